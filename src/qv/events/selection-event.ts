@@ -1,0 +1,3 @@
+export const SelectionEvent = {
+  SELECTION_CHANGE: 'SELECTION_CHANGE',
+} as const;

@@ -1,0 +1,19 @@
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const COMMANDS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+/** The browser named by `CHROMIUM_PATH`, else the first one on the PATH. */
+export function findChromium() {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const candidates = COMMANDS.flatMap((command) => folders.map((folder) => join(folder, command)));
+  return process.env.CHROMIUM_PATH || candidates.find((path) => existsSync(path));
+}
+
+/** How tests and benchmarks start the browser. Without a path, Playwright takes its own build. */
+export function launchOptions() {
+  return {
+    executablePath: findChromium(),
+    args: ['--enable-unsafe-swiftshader', '--disable-background-networking'],
+  };
+}

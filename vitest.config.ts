@@ -1,0 +1,41 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig, mergeConfig } from 'vitest/config';
+import { launchOptions } from './tools/chromium.js';
+import viteConfig from './vite.config.ts';
+
+const NODE_TESTS = 'tests/unit/{engine,server,tools}/**/*.test.ts';
+const PATIENCE_MS = 10_000;
+
+export default mergeConfig(
+  viteConfig,
+  defineConfig({
+    cacheDir: `${viteConfig.cacheDir}-test`,
+    test: {
+      testTimeout: 3 * PATIENCE_MS,
+      hookTimeout: 3 * PATIENCE_MS,
+      expect: { poll: { timeout: PATIENCE_MS } },
+      restoreMocks: true,
+      projects: [
+        { extends: true, test: { name: 'node', include: [NODE_TESTS] } },
+        {
+          extends: true,
+          // A dependency found only while tests run makes Vite reload them halfway.
+          optimizeDeps: { entries: ['src/**/*.ts', 'tests/unit/{qv,platform,host,tour,launcher}/**/*.ts'] },
+          test: {
+            name: 'browser',
+            include: ['tests/unit/**/*.test.ts'],
+            exclude: [NODE_TESTS],
+            browser: {
+              enabled: true,
+              headless: true,
+              provider: playwright({ launchOptions: launchOptions() }),
+              instances: [{ browser: 'chromium' }],
+              viewport: { width: 1024, height: 768 },
+              screenshotFailures: false,
+            },
+          },
+        },
+      ],
+    },
+  }),
+);
