@@ -7,24 +7,29 @@ function checked(name: string): string {
   return name;
 }
 
+/** On its own, an object with a `length` would be taken for a list of event targets. */
+function wrap(source: IEventSource): JQuery<IEventSource> {
+  return $([source]);
+}
+
 /**
  * Base of the older classes, whose events live on the page library's event system: names may carry a namespace
  * ("propertyChange.Settings"), and handlers run in the order in which they were bound.
  */
 export class IEventSource {
   on<Args extends unknown[]>(name: string, handler: PageEventHandler<Args>): this {
-    $(this).on(checked(name), handler as PageEventHandler<unknown[]>);
+    wrap(this).on(checked(name), handler as PageEventHandler<unknown[]>);
     return this;
   }
 
   /** Without a handler, it unbinds every handler of that name or namespace. */
   off<Args extends unknown[]>(name: string, handler?: PageEventHandler<Args>): this {
-    $(this).off(checked(name), handler as PageEventHandler<unknown[]>);
+    wrap(this).off(checked(name), handler as PageEventHandler<unknown[]>);
     return this;
   }
 
   /** A single argument that is itself a list reaches the handlers as separate arguments. */
   trigger(name: string, ...args: unknown[]): void {
-    $(this).triggerHandler(checked(name), args.length === 1 && Array.isArray(args[0]) ? args[0] : args);
+    wrap(this).triggerHandler(checked(name), args.length === 1 && Array.isArray(args[0]) ? args[0] : args);
   }
 }
