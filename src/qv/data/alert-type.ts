@@ -1,0 +1,75 @@
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+
+export type AlertLevel = 'good' | 'fair' | 'bad' | 'neutral' | 'neutral_negative';
+
+/** Numbers are for the scene graph, texts for the page. `GS` marks the grey bands behind a comparison. */
+const COLORS = {
+  GOOD_COLOR: 0x75e300,
+  FAIR_COLOR: 0xffc800,
+  BAD_COLOR: 0xff1900,
+  NEUTRAL_COLOR: 0xd2d2d2,
+  GOOD_COLOR_STRING: '#3AA003',
+  FAIR_COLOR_STRING: '#E5B010',
+  BAD_COLOR_STRING: '#E33101',
+  NEUTRAL_COLOR_STRING: '#D2D2D2',
+  GOOD_COLOR_TEXT: 0x3aa003,
+  FAIR_COLOR_TEXT: 0xe5b010,
+  BAD_COLOR_TEXT: 0xe33101,
+
+  GOOD_COLOR_GS: 0xe5e5e5,
+  FAIR_COLOR_GS: 0xbfbfbf,
+  BAD_COLOR_GS: 0x999999,
+  NETURAL_COLOR_TEXT_GS: 0x666666,
+  GOOD_COLOR_GS_STRING: '#F0F0F0',
+  FAIR_COLOR_GS_STRING: '#DFDFDF',
+  BAD_COLOR_GS_STRING: '#C6C6C6',
+  NETURAL_COLOR_TEXT_GS_STRING: '#666666',
+
+  GOOD_COLOR_DARK: 0x75e300,
+  FAIR_COLOR_DARK: 0xffc800,
+  BAD_COLOR_DARK: 0xff1900,
+  GOOD_COLOR_DARK_STRING: '#83FF00',
+  FAIR_COLOR_DARK_STRING: '#FFCB0D',
+  BAD_COLOR_DARK_STRING: '#FF2D16',
+  GOOD_COLOR_DARK_TEXT: 0x83ff00,
+  FAIR_COLOR_DARK_TEXT: 0xffcb0d,
+  BAD_COLOR_DARK_TEXT: 0xff2d16,
+
+  GOOD_COLOR_DARK_GS: 0xe5e5e5,
+  FAIR_COLOR_DARK_GS: 0xbfbfbf,
+  BAD_COLOR_DARK_GS: 0x999999,
+  NETURAL_COLOR_DARK_TEXT_GS: 0xbbbbbb,
+  GOOD_COLOR_DARK_GS_STRING: '#E5E5E5',
+  FAIR_COLOR_DARK_GS_STRING: '#BFBFBF',
+  BAD_COLOR_DARK_GS_STRING: '#999999',
+  NETURAL_COLOR_DARK_TEXT_GS_STRING: '#BBBBBB',
+} as const;
+
+const COLOR_NAMES: Partial<Record<AlertLevel, 'GOOD_COLOR' | 'FAIR_COLOR' | 'BAD_COLOR'>> = {
+  good: 'GOOD_COLOR',
+  fair: 'FAIR_COLOR',
+  bad: 'BAD_COLOR',
+};
+
+/** A level's colour in the current skin. Levels other than good, fair and bad are grey. */
+function getColor(level: AlertLevel | null | undefined, asNumber?: true, greyscale?: boolean): number;
+function getColor(level: AlertLevel | null | undefined, asNumber: false, greyscale?: boolean): string;
+function getColor(level: AlertLevel | null | undefined, asNumber: boolean, greyscale?: boolean): number | string;
+function getColor(level: AlertLevel | null | undefined, asNumber = true, greyscale = false): number | string {
+  const { theme } = ThemeManager.getInstance();
+  const skin = theme && theme.skin !== 'white' ? '_DARK' : '';
+  const base = level && COLOR_NAMES[level];
+  const name = base ? (`${base}${skin}${greyscale ? '_GS' : ''}` as const) : 'NEUTRAL_COLOR';
+  return asNumber ? COLORS[name] : COLORS[`${name}_STRING`];
+}
+
+/** How a value fares against its thresholds, and the colours that say so. */
+export const AlertType = {
+  GOOD: 'good',
+  FAIR: 'fair',
+  BAD: 'bad',
+  NEUTRAL: 'neutral',
+  NEUTRAL_NEGATIVE: 'neutral_negative',
+  ...COLORS,
+  getColor,
+} as const;

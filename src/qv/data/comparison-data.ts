@@ -1,0 +1,116 @@
+import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
+import type { DataRecord, FieldRecord } from 'platform/engine-protocol/data';
+import { ComparisonMethod } from 'qv/data/comparison-method';
+import { FieldFormat } from 'qv/data/formatters/field-format';
+import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import { ComparisonUtil } from 'qv/utils/comparison-util';
+import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+
+function firstNumber(field: FieldRecord | undefined): number | undefined {
+  const value = field?.values[0];
+  return typeof value === 'number' ? value : undefined;
+}
+
+/** A difference of percentages is written in points: 0.05 under "0.0%" reads "5.0". */
+function formatAsPoints(value: number | undefined, format: FieldFormat | undefined): string {
+  if (!FieldFormat.isPercentage(format)) return NumberFormatter2.format(value, format);
+  const formatString = format?.formatString?.replaceAll('%', '');
+  return NumberFormatter2.format(Number(value) * 100, { ...format, formatString });
+}
+
+/** The numbers and texts of a comparison block. A missing value or target is absent, and what depends on it NaN. */
+export class ComparisonData {
+  /** Whether `min` and `max` enclose 0. */
+  clampAtZero = true;
+  comparison?: ComparisonRecord | null;
+  widgetMetadata?: WidgetMetadata;
+  private record?: DataRecord | null;
+  private valueField?: FieldRecord;
+  private targetField?: FieldRecord;
+
+  get data(): DataRecord | null | undefined {
+    return this.record;
+  }
+
+  set data(record: DataRecord | null | undefined) {
+    this.record = record;
+    const fields = record?.fields ?? [];
+    [this.valueField, this.targetField] = fields.slice(PkFieldType.isString(fields[0]?.type) ? 1 : 0);
+  }
+
+  get value(): number | undefined {
+    return firstNumber(this.valueField);
+  }
+
+  get targetValue(): number | undefined {
+    return firstNumber(this.targetField);
+  }
+
+  /** In the unit of the value, highest first; none without a target. */
+  get thresholdValues(): number[] {
+    const thresholds = ComparisonUtil.getCalculatedThresholdValues(this.comparison, this.value, this.targetValue);
+    return thresholds.filter(Number.isFinite);
+  }
+
+  get min(): number | undefined {
+    return this.extreme(Math.min);
+  }
+
+  get max(): number | undefined {
+    return this.extreme(Math.max);
+  }
+
+  get variation(): number {
+    return Number(this.value) - Number(this.targetValue);
+  }
+
+  get percentVariation(): number {
+    return (this.variation / Number(this.targetValue)) * 100;
+  }
+
+  get percentOf(): number {
+    return (Number(this.value) / Number(this.targetValue)) * 100;
+  }
+
+  get formattedValue(): string {
+    const format = this.formatOf(this.valueField);
+    const isDifference = this.comparison?.comparisonMethod === ComparisonMethod.DIFFERENCE;
+    return isDifference ? formatAsPoints(this.value, format) : NumberFormatter2.format(this.value, format);
+  }
+
+  get formattedTargetValue(): string {
+    return NumberFormatter2.format(this.targetValue, this.formatOf(this.targetField));
+  }
+
+  get formattedVariation(): string {
+    return (this.variation >= 0 ? '+' : '') + formatAsPoints(this.variation, this.formatOf(this.valueField));
+  }
+
+  get valueLabel(): string {
+    return this.labelOf(this.valueField);
+  }
+
+  get targetValueLabel(): string {
+    return this.labelOf(this.targetField);
+  }
+
+  formatThresholdValue(threshold: number): string {
+    return NumberFormatter2.formatAbbreviated(threshold, null, this.formatOf(this.valueField));
+  }
+
+  private extreme(pick: (...values: number[]) => number): number | undefined {
+    if (!this.record) return undefined;
+    const candidates = [this.value, this.targetValue, ...this.thresholdValues, this.clampAtZero ? 0 : undefined];
+    const figures = candidates.filter((figure) => figure !== undefined);
+    return figures.length > 0 ? pick(...figures) : undefined;
+  }
+
+  private formatOf(field: FieldRecord | undefined): FieldFormat | undefined {
+    return field && this.widgetMetadata?.fieldFormats[field.id];
+  }
+
+  private labelOf(field: FieldRecord | undefined): string {
+    return (field && this.widgetMetadata?.fields[field.id]?.name) ?? '';
+  }
+}

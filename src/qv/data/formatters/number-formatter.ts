@@ -1,0 +1,120 @@
+import { once } from 'es-toolkit';
+import { formatDate } from 'qv/data/formatters/date-pattern';
+import { FieldFormat } from 'qv/data/formatters/field-format';
+import { FormatUtil } from 'qv/data/formatters/format-util';
+import { DEFAULT_NUMBER_FORMAT, formatNumber, type NumberSymbols } from 'qv/data/formatters/number-pattern';
+import { PkFieldType } from 'qv/pelisk/pk-field-type';
+
+/** A `FieldFormat`, a field's definition, or any record with some of their members. */
+export interface FormatProps extends NumberSymbols {
+  formatString?: string;
+  /** Read when `formatString` is absent. */
+  format?: string;
+  dataType?: string | null;
+  /** Read when `dataType` is absent. */
+  type?: string;
+  /** An offset east of UTC, such as "+0100". */
+  timeZone?: string;
+  percentSymbol?: string;
+}
+
+type Value = number | string | null | undefined;
+
+const NO_VALUE = '-';
+const UTC = '+0000';
+const DEFAULT_DATE_PATTERN = 'll';
+
+const deviceSeparators = once((): NumberSymbols => {
+  const parts = new Intl.NumberFormat(navigator.language).formatToParts(1234567.5);
+  const symbol = (type: string) => parts.find((part) => part.type === type)?.value;
+  return { thousandSeparator: symbol('group'), decimalSeparator: symbol('decimal') };
+});
+
+/** How many optional decimals an abbreviated value gets when no format says. */
+function abbreviatedDecimals(value: number, isPercentage: boolean): number {
+  const magnitude = Math.abs(value);
+  if (!Number.isFinite(magnitude)) return 0;
+  if (magnitude >= 1) return 3 - (String(Math.round(magnitude)).length % 3);
+  const shown = isPercentage ? magnitude * 100 : magnitude;
+  return Number.isInteger(shown) ? 2 : Math.max(1, -Math.floor(Math.log10(shown)));
+}
+
+function defaultAbbreviatedProps(value: number, fieldFormat?: FormatProps | null): FormatProps {
+  const isCurrency = fieldFormat?.dataType === PkFieldType.CURRENCY;
+  const isPercentage = FieldFormat.isPercentage(fieldFormat);
+  const { thousandSeparator, decimalSeparator } = fieldFormat ?? deviceSeparators();
+  const decimals = '#'.repeat(abbreviatedDecimals(value, isPercentage));
+  return {
+    formatString: `${isCurrency ? '¤' : ''}0.${decimals}${isPercentage ? '%' : ''}`,
+    currencySymbol: isCurrency ? fieldFormat.currencySymbol : '',
+    thousandSeparator,
+    decimalSeparator,
+  };
+}
+
+/** Writes a document's values as their fields' formats ask. An instance only remembers a format. */
+export class NumberFormatter2 {
+  formatString = '';
+  thousandSeparator = ',';
+  decimalSeparator = '.';
+  percentSymbol = '%';
+  dataType = '';
+  currencySymbol = '$';
+  private appliedProps?: FormatProps;
+
+  /** Texts pass through, dates are unix seconds, and a missing or unreadable number shows as "-". */
+  static format(value: Value, props?: FormatProps | null): string {
+    const dataType = props?.dataType ?? props?.type;
+    if (dataType === PkFieldType.STRING) return String(value ?? '');
+    const number = Number(value ?? Number.NaN);
+    if (Number.isNaN(number)) return NO_VALUE;
+
+    const formatString = props?.formatString ?? props?.format;
+    if (dataType !== PkFieldType.DATE) return formatNumber(number, formatString || DEFAULT_NUMBER_FORMAT, props ?? {});
+    const pattern = FormatUtil.mapLDMLToDatePattern(formatString) || DEFAULT_DATE_PATTERN;
+    return formatDate(number * 1000, pattern, props?.timeZone || UTC);
+  }
+
+  /** With the suffixes K, M, B and T. Without `props`, the decimals follow from the value's size. */
+  static formatAbbreviated(value: Value, props?: FormatProps | null, fieldFormat?: FormatProps | null): string {
+    const given = props ?? defaultAbbreviatedProps(Number(value), fieldFormat);
+    if ((given.dataType ?? given.type) === PkFieldType.DATE) return NumberFormatter2.format(value, given).toUpperCase();
+    const sections = (given.formatString ?? '').split(';');
+    const formatString = sections.map((section) => `${section}a`).join(';');
+    return NumberFormatter2.format(value, { ...given, formatString }).toUpperCase();
+  }
+
+  get formatProps(): FormatProps {
+    const { formatString, thousandSeparator, decimalSeparator, percentSymbol, dataType, currencySymbol } = this;
+    return (
+      this.appliedProps ?? {
+        formatString,
+        thousandSeparator,
+        decimalSeparator,
+        percentSymbol,
+        dataType,
+        currencySymbol,
+      }
+    );
+  }
+
+  applyFormat(props: FormatProps | null | undefined): void {
+    if (props) this.appliedProps = props;
+  }
+
+  format(value: Value): string {
+    return NumberFormatter2.format(value, this.formatProps);
+  }
+
+  formatAbbreviated(value: Value, significantDigits?: number): string {
+    const rounded = typeof value === 'number' && significantDigits ? this._sigFigs(value, significantDigits) : value;
+    return NumberFormatter2.formatAbbreviated(rounded, this.formatProps);
+  }
+
+  /** Percentages below 1% get one digit fewer. */
+  private _sigFigs(value: number, digits: number): number {
+    if (!Number.isFinite(value)) return value;
+    const isSmallPercentage = value < 0.01 && this.formatProps.formatString?.endsWith('%');
+    return Number(value.toPrecision(Math.max(1, isSmallPercentage ? digits - 1 : digits)));
+  }
+}

@@ -1,0 +1,105 @@
+import { memoize } from 'es-toolkit';
+import { NumberUtil } from 'qv/utils/number-util';
+
+export const DEFAULT_NUMBER_FORMAT = '#,##0.##;-#,##0.##';
+
+/** One section of a format string such as "¤#,##0.00;(¤#,##0.00)", read once. */
+interface Section {
+  isGrouped: boolean;
+  minDecimals: number;
+  maxDecimals: number;
+  /** The blank, if any, that parts the currency symbol from the number; absent on the side without a symbol. */
+  currencyBefore?: string;
+  currencyAfter?: string;
+  percentSuffix: string;
+  isAbbreviated: boolean;
+  isOrdinal: boolean;
+  hasParentheses: boolean;
+  hasPlus: boolean;
+  /** The section ends in its sign, which then follows the number. */
+  foundSuffix: boolean;
+}
+
+export interface NumberSymbols {
+  thousandSeparator?: string;
+  decimalSeparator?: string;
+  currencySymbol?: string;
+}
+
+const ABBREVIATIONS = [
+  { size: 1e12, suffix: 't' },
+  { size: 1e9, suffix: 'b' },
+  { size: 1e6, suffix: 'm' },
+  { size: 1e3, suffix: 'k' },
+];
+
+/** The first ";" that no backslash escapes. */
+const SECTIONS = /^((?:\\.|[^\\;])*);(.*)$/s;
+/** What follows the last digit position. */
+const TRAILER = /[^0#.]*$/;
+/** `toFixed` takes no more, and a double holds no more. */
+const MOST_DECIMALS = 20;
+
+function parseSection(source: string, sign: '+' | '-'): Section {
+  const withoutSign = source.replace(TRAILER, (trailer) => trailer.replace(sign, ''));
+  const text = withoutSign.replaceAll('¤', '$');
+  const [, required = '', optional = ''] = /\.(0*)([[\]#0]*)/.exec(text) ?? [];
+  const currencyAt = text.indexOf('$');
+  const currencyLeads = currencyAt === 0 || (currencyAt === 1 && !/[0#]/.test(text[0]));
+  const gap = / \$|\$ /.test(text) ? ' ' : '';
+  return {
+    isGrouped: text.includes(','),
+    minDecimals: Math.min(MOST_DECIMALS, required.length),
+    maxDecimals: Math.min(MOST_DECIMALS, required.length + optional.replace(/[[\]]/g, '').length),
+    currencyBefore: currencyLeads ? gap : undefined,
+    currencyAfter: currencyAt >= 0 && !currencyLeads ? gap : undefined,
+    percentSuffix: / ?%/.exec(text)?.[0] ?? '',
+    isAbbreviated: text.includes('a'),
+    isOrdinal: text.includes('o'),
+    hasParentheses: text.includes('(') && text.includes(')'),
+    hasPlus: text.includes('+'),
+    foundSuffix: withoutSign !== source,
+  };
+}
+
+/** Formats are few and formatted values many, so each format string is read only once. */
+export const parseNumberFormat = memoize((formatString: string): { positive: Section; negative?: Section } => {
+  const [, positive = formatString, negative] = SECTIONS.exec(formatString) ?? [];
+  const [defaultPositive, defaultNegative] = DEFAULT_NUMBER_FORMAT.split(';');
+  return {
+    positive: parseSection(positive || defaultPositive, '+'),
+    negative: negative === undefined ? undefined : parseSection(negative || defaultNegative, '-'),
+  };
+});
+
+function writeDigits(magnitude: number, section: Section, symbols: NumberSymbols): string {
+  const { thousandSeparator = ',', decimalSeparator = '.' } = symbols;
+  const [whole, decimals = ''] = magnitude.toFixed(section.maxDecimals).split('.');
+  const fraction = decimals.replace(/0+$/, '').padEnd(section.minDecimals, '0');
+  const grouped = section.isGrouped ? whole.replace(/\B(?=(\d{3})+$)/g, () => thousandSeparator) : whole;
+  return fraction ? grouped + decimalSeparator + fraction : grouped;
+}
+
+function withSign(text: string, isNegative: boolean, section: Section): string {
+  if (section.foundSuffix) return text + (isNegative ? '-' : '+');
+  if (isNegative) return section.hasParentheses ? `(${text})` : `-${text}`;
+  return section.hasPlus ? `+${text}` : text;
+}
+
+/** Writes a number by a spreadsheet-like format string. Ties round to the even neighbour. */
+export function formatNumber(value: number, formatString: string, symbols: NumberSymbols): string {
+  const { positive, negative = positive } = parseNumberFormat(formatString);
+  const section = value < 0 ? negative : positive;
+  const scaled = Math.abs(value) * (section.percentSuffix ? 100 : 1);
+  const abbreviation = section.isAbbreviated ? ABBREVIATIONS.find(({ size }) => scaled >= size) : undefined;
+  const magnitude = NumberUtil.evenRound(scaled / (abbreviation?.size ?? 1), section.maxDecimals);
+
+  let text = Number.isFinite(value) ? writeDigits(magnitude, section, symbols) + (abbreviation?.suffix ?? '') : '∞';
+  if (section.isOrdinal) text += magnitude === 1 ? 'er' : 'ème';
+  text += section.percentSuffix;
+  const { currencySymbol = '¤' } = symbols;
+  if (currencySymbol && section.currencyBefore !== undefined) text = currencySymbol + section.currencyBefore + text;
+  if (currencySymbol && section.currencyAfter !== undefined) text += section.currencyAfter + currencySymbol;
+  // A value that rounds to nothing has no sign to show.
+  return withSign(text, value < 0 && magnitude !== 0, section);
+}

@@ -1,0 +1,19 @@
+const TEXT_TYPES: readonly unknown[] = ['STRING', 'URL', 'PHONE', 'EMAIL', 'ADDRESS'];
+
+/** The types of the engine's fields. */
+export const PkFieldType = {
+  DOUBLE: 'DOUBLE',
+  STRING: 'STRING',
+  NUMBER: 'NUMBER',
+  CURRENCY: 'CURRENCY',
+  DATE: 'DATE',
+  URL: 'URL',
+  PHONE: 'PHONE',
+  EMAIL: 'EMAIL',
+  ADDRESS: 'ADDRESS',
+
+  isString: (type: string | null | undefined): boolean => TEXT_TYPES.includes(type),
+
+  /** Neither a text nor a date; a field without a type counts as a number. */
+  isValue: (type: string | null | undefined): boolean => !TEXT_TYPES.includes(type) && type !== 'DATE',
+} as const;

@@ -1,0 +1,66 @@
+import type {
+  ComparisonMethodName,
+  ComparisonRecord,
+  ValueEvaluationName,
+} from 'platform/engine-protocol/configuration';
+import { AlertType } from 'qv/data/alert-type';
+import { ComparisonData } from 'qv/data/comparison-data';
+import { Theme } from 'qv/styles/theme';
+import { ComparisonUtil } from 'qv/utils/comparison-util';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+import { field } from 'support/records';
+import { expect, test } from 'vitest';
+
+const rules = (
+  comparisonMethod: ComparisonMethodName,
+  valueEvaluationMethod: ValueEvaluationName,
+  thresholdValues: number[],
+  thresholdBoundaries?: string[],
+): ComparisonRecord => ({ comparisonMethod, valueEvaluationMethod, thresholdValues, thresholdBoundaries });
+
+test.each([
+  { comparison: rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [1, 0.5]), values: [300, 180, 150], levels: 'good fair bad' },
+  {
+    comparison: rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [1, 0.5], ['=', '=']),
+    values: [200, 150],
+    levels: 'good fair',
+  },
+  { comparison: rules('PERCENT', 'MIDDLE_IS_GOOD', [0.2, 0.1]), values: [95, 85, 130], levels: 'good fair bad' },
+  { comparison: rules('DIFFERENCE', 'DOWN_IS_GOOD', [10, 5]), values: [103, 106, 112], levels: 'good fair bad' },
+  { comparison: rules('DIFFERENCE', 'DOWN_IS_GOOD', [10, 5]), values: [null, Number.NaN], levels: 'neutral neutral' },
+  { comparison: rules('DIFFERENCE', 'UP_IS_GOOD', []), values: [1], levels: 'neutral' },
+  { comparison: rules('DIFFERENCE', 'NEUTRAL', [10, 5]), values: [1], levels: '' },
+])('against 100, $values are $levels', ({ comparison, values, levels }) => {
+  expect(values.map((value) => ComparisonUtil.getComparisonAlert(comparison, value, 100)).join(' ')).toBe(levels);
+});
+
+test.each([
+  { comparison: rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [0, -100] },
+  { comparison: rules('PERCENT_DIFFERENCE', 'MIDDLE_IS_GOOD', [1, 0.5]), target: 200, thresholds: [400, 300, 100, 0] },
+  { comparison: rules('PERCENT', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [-100, -200] },
+  { comparison: rules('DIFFERENCE', 'DOWN_IS_GOOD', [10, -5]), target: 200, thresholds: [210, 195] },
+])('a target of $target has the thresholds $thresholds', ({ comparison, target, thresholds }) => {
+  expect(ComparisonUtil.getCalculatedThresholdValues(comparison, 0, target)).toEqual(thresholds);
+});
+
+test.each([
+  { skin: 'white', colors: ['#E5B010', '#DFDFDF', 0xd2d2d2] },
+  { skin: 'black', colors: ['#FFCB0D', '#BFBFBF', 0xd2d2d2] },
+])('alert colours follow the $skin skin', ({ skin, colors }) => {
+  ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
+  const { getColor } = AlertType;
+  expect([getColor('fair', false), getColor('fair', false, true), getColor('neutral_negative')]).toEqual(colors);
+});
+
+test('a comparison of percentages skips its label and gives differences in points', () => {
+  const fields = [field('Region', ['North']), field('Margin', [0.25], { format: '0.0%' }), field('Goal', [0.2])];
+  const data = new ComparisonData();
+  data.data = { fields };
+  data.widgetMetadata = new WidgetMetadata({ dataSources: [{ fields }] });
+  data.comparison = rules('DIFFERENCE', 'UP_IS_GOOD', [0.3, -0.1]);
+  expect([data.valueLabel, data.formattedValue, data.formattedVariation]).toEqual(['Margin', '25.0', '+5.0']);
+  expect([data.min, data.max]).toEqual([0, 0.5]);
+  data.clampAtZero = false;
+  expect(data.min).toBe(0.1);
+});
