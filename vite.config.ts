@@ -1,5 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
+import manifest from './package.json' with { type: 'json' };
+import { templatePlugin } from './tools/template-plugin.ts';
 import tsconfig from './tsconfig.json' with { type: 'json' };
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -10,6 +12,13 @@ const alias = Object.entries(tsconfig.compilerOptions.paths).map(([root, [folder
   replacement: fromRoot(folder.replace('*', '')),
 }));
 
+/** Prebundled at the start. A library that Vite meets only later makes it reload the page, or a test halfway. */
+const libraries = [
+  ...Object.keys(manifest.dependencies).filter((name) => name !== '@noble/hashes'),
+  ...['advancedFormat', 'dayOfYear', 'localizedFormat', 'utc', 'weekOfYear'].map((name) => `dayjs/plugin/${name}`),
+  'es-toolkit/compat',
+];
+
 const port = Number(process.env.PORT ?? 5173);
 
 export default defineConfig({
@@ -18,6 +27,8 @@ export default defineConfig({
   // Servers that run side by side must not rewrite each other's prebundled dependencies.
   cacheDir: `node_modules/.vite/${port}`,
   resolve: { alias },
+  optimizeDeps: { include: libraries, exclude: ['@noble/hashes'] },
+  plugins: [templatePlugin()],
   server: { host: '127.0.0.1', port },
   worker: { format: 'es' },
   build: { sourcemap: true, target: 'es2023' },

@@ -19,8 +19,6 @@ export default mergeConfig(
         { extends: true, test: { name: 'node', include: [NODE_TESTS] } },
         {
           extends: true,
-          // A dependency found only while tests run makes Vite reload them halfway.
-          optimizeDeps: { entries: ['src/**/*.ts', 'tests/unit/{qv,platform,host,tour,launcher}/**/*.ts'] },
           test: {
             name: 'browser',
             include: ['tests/unit/**/*.test.ts'],
