@@ -1,0 +1,53 @@
+import { native } from 'platform/native';
+import { register } from 'qv/utils/register';
+
+/** What a hosting page may write on the window before the client loads. */
+interface HostGlobals {
+  __ORLANI_LOCAL__?: unknown;
+  globalES?: unknown;
+  globalBannerVisible?: unknown;
+  globalAccountUID?: string;
+  globalUserUID?: string;
+  globalServerURL?: string;
+  /** Replaces the URL scheme of the app configuration. */
+  globalUrlScheme?: string;
+}
+
+declare global {
+  interface Window extends HostGlobals {}
+}
+
+const hostPlatform = (): string | undefined => native.appinfo?.platform;
+
+/** Facts about the host. Plain members are fixed at load; functions look again on every call. */
+export const Environment = {
+  root: '/',
+  images_dir: '/assets/image',
+  i18nDir: 'assets/',
+  DEBUG_MODE: false,
+  gitSHA: '',
+  /** Whether the page was loaded from the device rather than over the network. */
+  local: location.origin === 'file://' || location.protocol === 'ms-appx:' || window.__ORLANI_LOCAL__ === true,
+  /** Whether the client is served by the enterprise server. */
+  isHostedOnES: Boolean(window.globalES),
+  accountID: window.globalAccountUID,
+  userID: window.globalUserUID,
+  serverURL: window.globalServerURL ? window.globalServerURL.replace(/\/$/, '') : null,
+
+  isWindows: (): boolean => location.protocol === 'ms-appx:',
+  isBrowser: (): boolean => hostPlatform() === 'browser',
+  /** Whether the launcher hosts the client, in a browser tab or as a packaged browser app. */
+  isChrome: (): boolean => hostPlatform() === 'chrome' || Environment.isBrowser(),
+  /** Whether several users may be signed in at once. */
+  isMultiTenant: (): boolean => !Environment.isChrome(),
+  bannerVisible: (): boolean => Environment.isChrome() && Boolean(window.globalBannerVisible),
+  managerEnabled: (): boolean => !Environment.bannerVisible() || Environment.isHostedOnES,
+
+  /** The default font of text that the app draws itself. */
+  fontFamily(): string {
+    if (Environment.isWindows()) return 'Segoe UI';
+    return Environment.isChrome() ? 'Arial' : 'sans-serif';
+  },
+};
+
+register('qv.environment.Environment', Environment);

@@ -1,0 +1,19 @@
+import type { ViewType } from 'qv/data/view-type';
+
+/** A document or folder in a server's listing. It takes every member of the entry that it is deserialised from. */
+export class Content {
+  declare uid: string;
+  declare id?: string;
+  declare displayName: string;
+  declare dateCreated?: string | number;
+  declare dateModified?: string | number;
+  declare fileType?: string;
+  declare fileSize?: number;
+  declare isFolder?: boolean;
+  declare portalID?: string;
+  declare view_type?: ViewType;
+  declare versionUid?: string;
+  declare summary?: string;
+  declare account?: unknown;
+  declare extension?: string;
+}

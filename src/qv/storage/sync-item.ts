@@ -1,0 +1,33 @@
+import { Content } from 'qv/storage/content';
+import { ObjectUtil } from 'qv/utils/object-util';
+
+/** A sync item as a server or the device's storage gives it. */
+export type SyncItemData = Partial<Omit<SyncItem, 'contents' | 'updateContent'>> & { contents?: readonly object[] };
+
+/** A server folder that the device keeps in step with the library. */
+export class SyncItem {
+  /** Whether the user chose the folder, rather than a portal. */
+  isManual = false;
+  /** The documents found in the folder at the last sync. */
+  contents: Content[] = [];
+  uid?: string;
+  /** Some servers give the folder's identifier under this name. */
+  source_identifier?: string;
+  title?: string;
+  portalUID?: string;
+  accountUID?: string;
+  userUID?: string;
+
+  static fromObject(data: SyncItemData): SyncItem {
+    const item = ObjectUtil.apply(data, new SyncItem(), null, ['contents']);
+    item.contents = (data.contents ?? []).map((entry) => ObjectUtil.deserialize(entry, Content));
+    return item;
+  }
+
+  /** Replaces the entry that has the `uid` of `content`, if there is one. */
+  updateContent(content: Pick<Content, 'uid'>, newContent: object): void {
+    const index = this.contents.findIndex(({ uid }) => uid === content.uid);
+    if (index < 0) return;
+    this.contents[index] = newContent instanceof Content ? newContent : ObjectUtil.deserialize(newContent, Content);
+  }
+}
