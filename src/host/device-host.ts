@@ -1,0 +1,44 @@
+import { captureBackButton, exitApp } from 'host/back-button';
+import { createBridge } from 'host/bridge';
+import { datePicker } from 'host/date-picker';
+import { BrowserConnection, describeDevice, globalization } from 'host/device-info';
+import { emailComposer } from 'host/email-composer';
+import { fileSystem } from 'host/files/entries';
+import { installSamples } from 'host/files/samples';
+import { legacyDatabases } from 'host/legacy-databases';
+import { services } from 'host/services';
+import { settings } from 'host/settings';
+import { type NativePlugins, native } from 'platform/native';
+import { raiseDeviceEvent, raiseShellEvent } from 'platform/native/events';
+
+/** The plugins of an Android device, served by the browser. */
+export function createDevicePlugins(): NativePlugins {
+  return {
+    bridge: createBridge(services, exitApp),
+    appinfo: {
+      platform: 'android',
+      versionName: settings.versionName,
+      debugMode: settings.debugMode,
+      nativeWebView: true,
+      dataDirectory: '/',
+    },
+    device: describeDevice(),
+    connection: new BrowserConnection(),
+    globalization,
+    fileSystem,
+    datePicker,
+    email: emailComposer,
+    sqlite: legacyDatabases(),
+    vibrate: (milliseconds) => navigator.vibrate?.(milliseconds),
+  };
+}
+
+/** Makes the browser play the device. The start page calls it once, before or after the app has begun to listen. */
+export function installDeviceHost(): void {
+  Object.assign(native, createDevicePlugins());
+  installSamples();
+  captureBackButton();
+  document.addEventListener('visibilitychange', () => raiseDeviceEvent(document.hidden ? 'pause' : 'resume'));
+  raiseDeviceEvent('deviceready');
+  raiseShellEvent('READY');
+}

@@ -1,0 +1,9 @@
+import { orlaniEvent } from 'host/app-events';
+import type { ServiceTable } from 'host/bridge';
+import { extractZipFile } from 'host/extract-zip-file';
+
+/** The native services, by the names that the app calls them. */
+export const services: ServiceTable = {
+  OrlaniEvent: orlaniEvent,
+  ExtractZipFile: extractZipFile,
+};
