@@ -1,0 +1,390 @@
+import { $ } from 'platform/page';
+import { loadTemplate, resolveTemplate, type Template, type TemplateSource, toTemplateId } from 'qv/core/template';
+import { type Changes, hasChanged, type Length } from 'qv/ui/validating-view';
+import { ClassGroup, parseEventKey, parseMarkup, replaceElement, stateClasses } from 'qv/ui/viewClasses/elements';
+import { Invalidation } from 'qv/ui/viewClasses/invalidation';
+import { register } from 'qv/utils/register';
+import { UidUtil } from 'qv/utils/uid-util';
+
+/** From "tap" or "tap .selector" to a handler, or to the name of one of the view's methods. */
+export type ViewEventMap = Record<string, string | ((event: JQuery.TriggeredEvent, ...args: never[]) => unknown)>;
+
+export type DataAttributes = Record<string, string | number | boolean>;
+
+export interface ViewOptions {
+  tagName?: string;
+  tmpl?: TemplateSource;
+  tmplModel?: object;
+  id?: string;
+  events?: ViewEventMap | (() => ViewEventMap);
+  className?: string;
+  classes?: string;
+  state?: string;
+}
+
+type Geometry = Partial<Record<'width' | 'height' | 'left' | 'right' | 'top' | 'bottom', Length | null>>;
+
+const DEFAULT_STATE = 'default';
+const MODEL_CHANGE = 'propertyChange.View';
+const AXES = [
+  { start: 'left', end: 'right', size: 'width' },
+  { start: 'top', end: 'bottom', size: 'height' },
+] as const;
+
+/**
+ * A part of a screen: one element, made from a template, whose property changes reach the page once per frame
+ * (render, measure, layout). The constructor already runs `initialize` and those three steps.
+ * Its events are the page library's: `$(view).on(View.ViewEvent.SIZE_CHANGE, ...)`.
+ */
+export class View {
+  static readonly ViewEvent = { SIZE_CHANGE: 'sizeChange', PROPERTY_CHANGE: 'propertyChange' } as const;
+
+  readonly uid = UidUtil.generateUID();
+  readonly tagName: string;
+
+  declare protected _$el: JQuery;
+  protected _tmpl?: TemplateSource;
+  protected _tmplModel?: object;
+  protected _measuredWidth?: number;
+  protected _measuredHeight?: number;
+
+  private _id?: string;
+  private _className?: string;
+  private _dataAttributes?: DataAttributes;
+  private _events?: ViewOptions['events'];
+  private _state = DEFAULT_STATE;
+  private _lastState = DEFAULT_STATE;
+  private writtenDataAttributes: string[] = [];
+  private readonly explicit: Geometry = {};
+  private readonly ownClasses = new ClassGroup();
+  private readonly stateClasses = new ClassGroup();
+  private readonly recreate = () => this._create();
+  private readonly invalidation = new Invalidation({
+    render: (changed) => this.render(changed),
+    measure: () => this.measure(),
+    sizeChanged: () => $(this).triggerHandler(View.ViewEvent.SIZE_CHANGE),
+    layout: () => this.layout(),
+    validate: () => this.validate(),
+  });
+
+  constructor(options: ViewOptions = {}) {
+    this.tagName = options.tagName ?? 'div';
+    this._tmpl = options.tmpl;
+    this._id = options.id;
+    this.observe(options.tmplModel);
+    if (options.events) this.events = options.events;
+    const className = options.className ?? options.classes;
+    if (className) this.className = className;
+    this.state = options.state ?? DEFAULT_STATE;
+    this._create();
+  }
+
+  get el(): HTMLElement {
+    return this._$el[0];
+  }
+
+  set el(element: HTMLElement) {
+    this.$el = $(element);
+  }
+
+  /** A new element takes the old one's place in the page. */
+  get $el(): JQuery {
+    return this._$el;
+  }
+
+  set $el($el: JQuery) {
+    if ($el[0] === this._$el?.[0]) return;
+    replaceElement(this._$el, $el);
+    this._$el = $el;
+  }
+
+  get id(): string | undefined {
+    return this._id;
+  }
+
+  set id(id: string | undefined) {
+    if (id === this._id) return;
+    this._id = id;
+    this.invalidateProperty('id');
+  }
+
+  get className(): string | undefined {
+    return this._className;
+  }
+
+  set className(className: string | undefined) {
+    if (className === this._className) return;
+    this._className = className;
+    this.invalidateProperty('className');
+  }
+
+  get classes(): string | undefined {
+    return this.className;
+  }
+
+  set classes(classes: string | undefined) {
+    this.className = classes;
+  }
+
+  get dataAttributes(): DataAttributes | undefined {
+    return this._dataAttributes;
+  }
+
+  set dataAttributes(attributes: DataAttributes | undefined) {
+    if (attributes === this._dataAttributes) return;
+    this._dataAttributes = attributes;
+    this.invalidateProperty('dataAttributes');
+  }
+
+  /** Once bound, the map is all that the element answers: handlers bound on it in other ways are removed. */
+  get events(): ViewOptions['events'] {
+    return this._events;
+  }
+
+  set events(events: ViewOptions['events']) {
+    this._events = events;
+    this.invalidateProperty('events');
+  }
+
+  /** Shown as the class "state-…"; the state that was drawn before it shows as "last-state-…". */
+  get state(): string {
+    return this._state;
+  }
+
+  set state(state: string) {
+    if (!this.invalidation.has('lastState')) this.lastState = this._state;
+    this._state = state;
+    this.invalidateProperty('state');
+  }
+
+  get lastState(): string {
+    return this._lastState;
+  }
+
+  set lastState(state: string) {
+    this._lastState = state;
+    this.invalidateProperty('lastState');
+  }
+
+  /** A template, the selector of one in the page, or the id of one to load. Assigning makes the element anew. */
+  get tmpl(): TemplateSource | undefined {
+    return this._tmpl;
+  }
+
+  set tmpl(tmpl: TemplateSource | undefined) {
+    if (tmpl === this._tmpl) return;
+    this._tmpl = tmpl;
+    this._create();
+  }
+
+  /** The template's data, in place of the view itself. The element is made anew whenever the model reports a change. */
+  get tmplModel(): object | undefined {
+    return this._tmplModel;
+  }
+
+  set tmplModel(model: object | undefined) {
+    this.observe(model);
+    this._create();
+  }
+
+  get measuredWidth(): number | undefined {
+    this.invalidation.measureIfInvalid();
+    return this._measuredWidth;
+  }
+
+  set measuredWidth(width: number | undefined) {
+    this._measuredWidth = width;
+  }
+
+  get measuredHeight(): number | undefined {
+    this.invalidation.measureIfInvalid();
+    return this._measuredHeight;
+  }
+
+  set measuredHeight(height: number | undefined) {
+    this._measuredHeight = height;
+  }
+
+  /** The sizes and anchors read as they were assigned, or else as the element has them. */
+  get width(): Length {
+    return this.explicit.width ?? this._$el?.width() ?? 0;
+  }
+
+  set width(width: Length | null | undefined) {
+    this.setGeometry({ width });
+  }
+
+  get height(): Length {
+    return this.explicit.height ?? this._$el?.height() ?? 0;
+  }
+
+  set height(height: Length | null | undefined) {
+    this.setGeometry({ height });
+  }
+
+  get left(): Length {
+    return this.explicit.left ?? this.offsetPosition('left');
+  }
+
+  set left(left: Length | null | undefined) {
+    this.setGeometry({ left });
+  }
+
+  get right(): Length {
+    return this.explicit.right ?? this.offsetPosition('left') + pixels(this.width, this._$el?.width());
+  }
+
+  set right(right: Length | null | undefined) {
+    this.setGeometry({ right });
+  }
+
+  get top(): Length {
+    return this.explicit.top ?? this.offsetPosition('top');
+  }
+
+  set top(top: Length | null | undefined) {
+    this.setGeometry({ top });
+  }
+
+  get bottom(): Length {
+    return this.explicit.bottom ?? this.offsetPosition('top') + pixels(this.height, this._$el?.height());
+  }
+
+  set bottom(bottom: Length | null | undefined) {
+    this.setGeometry({ bottom });
+  }
+
+  /** Runs for each element that is made, before its first render: find parts and bind handlers here. */
+  initialize(): void {}
+
+  /** Overrides call this first and then draw their own properties; see `hasChanged`. */
+  render(changed: Changes = null): void {
+    const $el = this._$el;
+    if (changed ? changed.id : this._id) $el.attr('id', this._id ?? null);
+    if (hasChanged(changed, 'className')) this.ownClasses.apply($el, this.className);
+    if (hasChanged(changed, 'dataAttributes')) this.writeDataAttributes();
+    if (hasChanged(changed, 'state', 'lastState'))
+      this.stateClasses.apply($el, stateClasses(this.state, this.lastState));
+    if (changed ? changed.events : this._events) this.bindEventMap();
+  }
+
+  measure(): void {
+    this._measuredWidth = this._$el.width();
+    this._measuredHeight = this._$el.height();
+  }
+
+  layout(): void {
+    for (const { start, end, size } of AXES) {
+      const stretched = this.explicit[start] != null && this.explicit[end] != null;
+      if (stretched) this._$el.css('position', 'absolute');
+      for (const name of stretched ? [start, end] : [size, start, end]) {
+        const value = this.explicit[name];
+        if (value != null) this._$el.css(name, typeof value === 'number' ? `${value}px` : value);
+      }
+    }
+  }
+
+  /** Without a name, the next validation draws everything, but none is scheduled for that alone. */
+  invalidateProperty(name?: string): void {
+    this.invalidation.invalidateProperty(name);
+  }
+
+  invalidateSize(): void {
+    this.invalidation.invalidateSize();
+  }
+
+  invalidateLayout(): void {
+    this.invalidation.invalidateLayout();
+  }
+
+  /** Applies now what would be applied on the next frame. */
+  validate(): void {
+    this.invalidation.run();
+  }
+
+  /** Frees the element's handlers. Taking the element out of the page is up to the owner. */
+  destroy(): void {
+    this.invalidation.cancel();
+    this._$el.off();
+  }
+
+  /** Runs a setter even though it ignores the value that it already has. */
+  _forceProperty<Name extends keyof this>(name: Name, value: this[Name]): void {
+    Reflect.set(this, name, null);
+    this[name] = value;
+  }
+
+  /** Makes the element. A template that has to be loaded first leaves an empty placeholder until it arrives. */
+  protected _create(): void {
+    const source = this._tmpl;
+    if (!source) {
+      this.adopt($(document.createElement(this.tagName)));
+    } else if (typeof source === 'string' && !source.includes('#')) {
+      this.createWhenLoaded(toTemplateId(source));
+    } else {
+      const template = resolveTemplate(source);
+      if (!template) throw new Error(`View: The page has no template ${source}.`);
+      this.createFrom(template);
+    }
+  }
+
+  private async createWhenLoaded(id: string): Promise<void> {
+    const $placeholder = $('<div>');
+    this._tmpl = id;
+    this.$el = $placeholder;
+    const template = await loadTemplate(id);
+    // The element may have been made again in the meantime.
+    if (this._$el === $placeholder) this.createFrom(template);
+  }
+
+  private createFrom(template: Template): void {
+    this.adopt(parseMarkup(template(this._tmplModel ?? this)));
+  }
+
+  private adopt($el: JQuery): void {
+    this.$el = $el;
+    this.initialize();
+    this.invalidation.invalidateAll();
+    this.validate();
+  }
+
+  private observe(model: object | undefined): void {
+    if (this._tmplModel) $(this._tmplModel).off(MODEL_CHANGE, this.recreate);
+    this._tmplModel = model;
+    if (model) $(model).on(MODEL_CHANGE, this.recreate);
+  }
+
+  private setGeometry(geometry: Geometry): void {
+    Object.assign(this.explicit, geometry);
+    this.invalidateLayout();
+  }
+
+  private offsetPosition(edge: 'left' | 'top'): number {
+    return this._$el?.position()?.[edge] ?? 0;
+  }
+
+  private writeDataAttributes(): void {
+    const attributes = this._dataAttributes ?? {};
+    for (const name of this.writtenDataAttributes) this._$el.removeAttr(`data-${name}`);
+    for (const [name, value] of Object.entries(attributes)) this._$el.attr(`data-${name}`, String(value));
+    this.writtenDataAttributes = Object.keys(attributes);
+  }
+
+  private bindEventMap(): void {
+    const events = typeof this._events === 'function' ? this._events() : this._events;
+    this._$el.off();
+    for (const [key, handler] of Object.entries(events ?? {})) {
+      const { name, selector } = parseEventKey(key);
+      const method: unknown = typeof handler === 'string' ? Reflect.get(this, handler) : handler;
+      if (typeof method !== 'function') throw new Error(`View: No method "${handler}" to handle "${key}".`);
+      this._$el.on(name, selector, method.bind(this));
+    }
+  }
+}
+
+/** A CSS length is taken as what the element made of it. */
+function pixels(length: Length, actual = 0): number {
+  return typeof length === 'number' ? length : actual;
+}
+
+register('qv.ui.View', View);
