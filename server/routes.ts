@@ -1,0 +1,9 @@
+import { COMMON_ROUTES } from './routes/common';
+import { PUBLISHING_ROUTES } from './routes/publishing';
+import { SIGN_IN_ROUTES } from './routes/sign-in';
+import { V1_ROUTES } from './routes/v1';
+import { V2_ROUTES } from './routes/v2';
+import type { Route } from './site';
+
+/** Everything that the server answers. The first route that gives a reply wins. */
+export const ROUTES: Route[] = [...SIGN_IN_ROUTES, ...COMMON_ROUTES, ...V1_ROUTES, ...V2_ROUTES, ...PUBLISHING_ROUTES];
