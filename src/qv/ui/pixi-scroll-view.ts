@@ -234,8 +234,10 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends ScrollS
     if (!isListening) return;
     this.windowListeners = new AbortController();
     const options = { signal: this.windowListeners.signal, passive: false };
-    window.addEventListener('keydown', (event) => isTyping(event) || this.handleKeyDown(event), options);
-    window.addEventListener('wheel', (event) => this.handleMouseWheel(event), options);
+    // The page reports no "mouseleave" for a canvas that was taken out from under the mouse.
+    const isShown = () => this.renderer?.view.isConnected ?? true;
+    window.addEventListener('keydown', (event) => isShown() && !isTyping(event) && this.handleKeyDown(event), options);
+    window.addEventListener('wheel', (event) => isShown() && this.handleMouseWheel(event), options);
   }
 
   private onPress(event: ScenePointerEvent): void {

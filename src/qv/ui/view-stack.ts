@@ -1,6 +1,7 @@
 import { $ } from 'platform/page';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ViewEvent } from 'qv/events/view-event';
+import { resolved } from 'qv/execution/settled';
 import { SlideTransition2 } from 'qv/ui/transitions/slide-transition2';
 import type { Transition2 } from 'qv/ui/transitions/transition2';
 import { View2 } from 'qv/ui/view2';
@@ -13,8 +14,6 @@ interface Entry {
   container: HTMLElement;
   transition: TransitionChoice;
 }
-
-const alreadyDone = () => $.Deferred<void>().resolve().promise();
 
 function swallowClick(event: MouseEvent): void {
   event.preventDefault();
@@ -67,7 +66,7 @@ export class ViewStack extends View2 {
   popToViewAtIndex(index: number, transition?: TransitionChoice): JQuery.Promise<void> {
     const target = this.entries[index];
     const top = this.entries.at(-1);
-    if (!target || !top || target === top) return alreadyDone();
+    if (!target || !top || target === top) return resolved(undefined);
 
     this.release(top);
     // A faded container still lies above the target, and must not take its taps.
@@ -80,7 +79,7 @@ export class ViewStack extends View2 {
   /** Exchanges the view at once. */
   replaceViewAt(view: View2, index: number, _transition?: TransitionChoice): JQuery.Promise<void> {
     const entry = this.entries[index];
-    if (!entry) return alreadyDone();
+    if (!entry) return resolved(undefined);
     this.release(entry);
     entry.view = view;
     entry.container.replaceChildren(view.el);
@@ -89,7 +88,7 @@ export class ViewStack extends View2 {
       this.invalidateSize();
       this.invalidateLayout();
     }
-    return alreadyDone();
+    return resolved(undefined);
   }
 
   empty(): void {

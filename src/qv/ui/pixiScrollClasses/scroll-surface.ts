@@ -2,6 +2,7 @@ import type { IPointData } from 'pixi.js-legacy';
 import { $ } from 'platform/page';
 import type { EventType } from 'qv/events/event-source';
 import { ViewEvent } from 'qv/events/view-event';
+import { resolved } from 'qv/execution/settled';
 import { PixiGr, PixiGrState } from 'qv/ui/pixi-gr';
 import { PixiView } from 'qv/ui/pixi-view';
 import { ScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
@@ -203,7 +204,7 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
   setScrollPosition(x: number, y: number, animated = false): JQuery.Promise<void> {
     if (animated) return this._goToPositionWithAnimation(x, y);
     this._setScrollPosition(x, y, true);
-    return $.Deferred<void>().resolve().promise();
+    return resolved(undefined);
   }
 
   /** Keeps two scroll views level for as long as they live. */
