@@ -1,0 +1,108 @@
+import { deflateSync, zipSync } from 'fflate';
+
+const END_SIGNATURE = 0x06054b50;
+const END_SIZE = 22;
+const MAX_COMMENT_SIZE = 0xffff;
+const DIRECTORY_SIGNATURE = 0x02014b50;
+const DIRECTORY_HEADER_SIZE = 46;
+const LOCAL_HEADER_SIZE = 30;
+const STORED = 0;
+const DEFLATED = 8;
+const GZIP_HEADER = Uint8Array.of(0x1f, 0x8b, DEFLATED, 0, 0, 0, 0, 0, 0, 0);
+const MEGABYTE = 2 ** 20;
+
+/** A fixed date, so that the same sources always give the same bytes. */
+const ENTRY_DATE = new Date(2020, 0, 1);
+
+interface Entry {
+  method: number;
+  checksum: number;
+  size: number;
+  stored: Uint8Array;
+}
+
+/** Packs named entries into a ZIP file. */
+export function writeArchive(entries: Record<string, Uint8Array>): Uint8Array<ArrayBuffer> {
+  return new Uint8Array(zipSync(entries, { mtime: ENTRY_DATE }));
+}
+
+/**
+ * Reads entries of an untrusted ZIP file. fflate's reader verifies no checksums, and a damaged table would then show
+ * wrong numbers rather than fail.
+ */
+export class Archive {
+  private readonly entries: Map<string, Entry>;
+
+  constructor(bytes: Uint8Array) {
+    try {
+      this.entries = readDirectory(bytes);
+    } catch (cause) {
+      throw new Error('The file is not a ZIP archive, or is cut short', { cause });
+    }
+  }
+
+  /** The content of an entry. Never holds more than `limit` bytes, whatever the archive claims. */
+  async read(name: string, limit: number): Promise<Uint8Array> {
+    const entry = this.entries.get(name);
+    if (!entry) throw new Error(`The archive has no ${name}`);
+    if (entry.size > limit) throw new Error(`${name} inflates beyond the limit of ${limit / MEGABYTE} MB`);
+    if (entry.method !== STORED && entry.method !== DEFLATED) throw new Error(`${name} has an unknown compression`);
+    try {
+      return await inflate(entry);
+    } catch (cause) {
+      throw new Error(`${name} is damaged: it does not match its size and checksum`, { cause });
+    }
+  }
+}
+
+function readDirectory(bytes: Uint8Array): Map<string, Entry> {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const short = (at: number) => view.getUint16(at, true);
+  const long = (at: number) => view.getUint32(at, true);
+
+  let end = bytes.length - END_SIZE;
+  while (long(end) !== END_SIGNATURE) {
+    if (--end < bytes.length - END_SIZE - MAX_COMMENT_SIZE) throw new RangeError('No end record');
+  }
+
+  const entries = new Map<string, Entry>();
+  const names = new TextDecoder();
+  for (let left = short(end + 10), at = long(end + 16); left > 0; left--) {
+    if (long(at) !== DIRECTORY_SIGNATURE) throw new RangeError('No directory record');
+    const nameStart = at + DIRECTORY_HEADER_SIZE;
+    const nameEnd = nameStart + short(at + 28);
+    const local = long(at + 42);
+    const start = local + LOCAL_HEADER_SIZE + short(local + 26) + short(local + 28);
+    entries.set(names.decode(bytes.subarray(nameStart, nameEnd)), {
+      method: short(at + 10),
+      checksum: long(at + 16),
+      size: long(at + 24),
+      stored: bytes.subarray(start, start + long(at + 20)),
+    });
+    at = nameEnd + short(at + 30) + short(at + 32);
+  }
+  return entries;
+}
+
+/** Frames the entry as gzip, so that the platform both inflates it and verifies its size and checksum. */
+async function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8Array> {
+  const deflated = method === STORED ? deflateSync(stored, { level: 0 }) : stored;
+  const gzip = new Uint8Array(GZIP_HEADER.length + deflated.length + 8);
+  gzip.set(GZIP_HEADER);
+  gzip.set(deflated, GZIP_HEADER.length);
+  const view = new DataView(gzip.buffer);
+  view.setUint32(gzip.length - 8, checksum, true);
+  view.setUint32(gzip.length - 4, size, true);
+
+  const content = new Uint8Array(size);
+  let filled = 0;
+  const sink = new WritableStream<Uint8Array>({
+    write(chunk) {
+      content.set(chunk, filled); // Throws, and so ends the stream, as soon as the entry outgrows its stated size.
+      filled += chunk.length;
+    },
+  });
+  await new Blob([gzip]).stream().pipeThrough(new DecompressionStream('gzip')).pipeTo(sink);
+  if (filled !== size) throw new RangeError('The entry ends early');
+  return content;
+}

@@ -1,0 +1,75 @@
+import { parseDate } from 'engine/format/dates';
+import type { StoredField } from 'engine/model/fields';
+import { isText, type RawColumns } from 'engine/table/table';
+import type { FieldValue } from 'platform/engine-protocol/data';
+
+const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+
+interface CsvRow {
+  line: number;
+  cells: string[];
+}
+
+/**
+ * Appends the rows of a CSV text (RFC 4180, with a header) to the columns of the given fields. Other columns are
+ * ignored, and an empty cell is a missing value.
+ */
+export function readCsv(csv: string, fields: readonly StoredField[], columns: RawColumns = new Map()): RawColumns {
+  const rows = splitRows(csv.replace(/^\uFEFF/, ''));
+  const header: string[] = rows.next().value?.cells ?? [];
+  const targets = fields.map((field) => {
+    const position = header.indexOf(field.header);
+    if (position < 0) throw new Error(`the header has no column "${field.header}"`);
+    const values = columns.get(field.id) ?? [];
+    columns.set(field.id, values);
+    return { field, position, values };
+  });
+
+  for (const { line, cells } of rows) {
+    if (cells.length !== header.length) {
+      throw new Error(`line ${line} has ${cells.length} cells, but the header has ${header.length}`);
+    }
+    for (const { field, position, values } of targets) values.push(parseCell(cells[position], field, line));
+  }
+  return columns;
+}
+
+/** Writes records as CSV text, with the keys of the first as the header. */
+export function writeCsv(records: readonly Record<string, FieldValue>[]): string {
+  const header = Object.keys(records[0] ?? {});
+  const rows = [header, ...records.map((record) => header.map((key) => record[key]))];
+  return rows.map((cells) => `${cells.map(quote).join(',')}\n`).join('');
+}
+
+function quote(value: FieldValue): string {
+  const cell = String(value ?? '');
+  return /[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
+}
+
+function parseCell(cell: string, { header, definition }: StoredField, line: number): FieldValue {
+  if (isText(definition.dataType)) return cell || null;
+  const trimmed = cell.trim();
+  if (trimmed === '') return null;
+  const isDate = definition.dataType === 'DATE';
+  const value = DECIMAL.test(trimmed) ? Number(trimmed) : isDate ? parseDate(trimmed, definition.timeZone) : Number.NaN;
+  if (Number.isFinite(value)) return value;
+  throw new Error(`line ${line}, column "${header}": "${cell}" is not a ${isDate ? 'date' : 'number'}`);
+}
+
+function* splitRows(csv: string): Generator<CsvRow> {
+  const cellPattern = /(?:"([^"]*(?:""[^"]*)*)"|((?!")[^,\r\n]*))(,|\r\n?|\n|$)/y;
+  let line = 1;
+  while (cellPattern.lastIndex < csv.length) {
+    const row: CsvRow = { line, cells: [] };
+    for (let separator = ','; separator === ','; ) {
+      const match = cellPattern.exec(csv);
+      if (!match) throw new Error(`line ${line} has a quote that is not closed at the end of its cell`);
+      const [, quoted, plain] = match;
+      row.cells.push(plain ?? quoted.replaceAll('""', '"'));
+      if (quoted) line += quoted.split('\n').length - 1;
+      separator = match[3];
+    }
+    line++;
+    if (row.cells.length > 1 || row.cells[0] !== '') yield row;
+  }
+}

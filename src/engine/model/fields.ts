@@ -1,0 +1,120 @@
+import type { FieldDescription } from 'engine/format/description';
+import { isQuantity, isText } from 'engine/table/table';
+import { within } from 'engine/validate';
+import { omitBy } from 'es-toolkit';
+import type { FieldDataType, FieldDefinition, FormatRecord } from 'platform/engine-protocol/data';
+
+export type Aggregation = NonNullable<FieldDescription['aggregation']>;
+
+/** A column, with the way in which its rows become one value. */
+export interface Field {
+  id: string;
+  definition: FieldDefinition;
+  /** The id of the stored field whose column this one reads. */
+  columnId: string;
+  aggregation: Aggregation;
+  /** The field by which this one is divided. */
+  per?: Field;
+}
+
+/** A field with a column of its own. Only these can be levels and dimensions. */
+export interface StoredField extends Field {
+  /** The column's name in the CSV. */
+  header: string;
+}
+
+const DEFAULT_FORMATS: Partial<Record<FieldDataType, FormatRecord>> = {
+  NUMBER: { format: '#,##0.##' },
+  DOUBLE: { format: '#,##0.##' },
+  CURRENCY: { format: '¤#,##0', currencySymbol: '$' },
+  DATE: { format: 'MMM d, yyyy', timeZone: '+0000' },
+};
+
+/** The fields of a document, by id. */
+export class Fields {
+  readonly stored: readonly StoredField[];
+  /** In the author's order. */
+  readonly all: readonly Field[];
+  private readonly byId = new Map<string, Field>();
+
+  constructor(descriptions: readonly FieldDescription[]) {
+    const add = <F extends Field>(description: FieldDescription, make: (description: FieldDescription) => F) =>
+      within(`field "${description.id}"`, () => {
+        if (this.byId.has(description.id)) throw new Error('the id is used twice');
+        const field = make(description);
+        this.byId.set(field.id, field);
+        return field;
+      });
+    this.stored = descriptions.filter(({ of }) => !of).map((description) => add(description, storedField));
+    // Ratios come last, so that they can divide by any other field.
+    const derived = descriptions.filter(({ of }) => of).sort((a, b) => Number(!!a.per) - Number(!!b.per));
+    for (const description of derived) add(description, () => this.derive(description));
+    this.all = descriptions.map(({ id }) => this.get(id));
+  }
+
+  find(id: string): Field | undefined {
+    return this.byId.get(id);
+  }
+
+  get(id: string): Field {
+    const field = this.byId.get(id);
+    if (!field) throw new Error(`there is no field "${id}"`);
+    return field;
+  }
+
+  /** A field by which rows can be grouped. */
+  dimension(id: string): Field {
+    const field = this.get(id);
+    if (field.columnId !== id) throw new Error(`"${id}" is computed from another field, so it has no column`);
+    return field;
+  }
+
+  private derive(description: FieldDescription): Field {
+    if (description.column) throw new Error('it takes either "column" or "of"');
+    const source = this.dimension(description.of ?? '');
+    const aggregation = description.aggregation ?? source.aggregation;
+    const sourceType = source.definition.dataType;
+    if (aggregation !== 'count') checkAggregation(aggregation, sourceType);
+
+    const per = description.per === undefined ? undefined : this.get(description.per);
+    const isNumeric = aggregation === 'count' || isQuantity(sourceType);
+    if (per && (per.per || !isNumeric || !isQuantity(per.definition.dataType))) {
+      throw new Error('"per" divides a number by another number, which is not itself a ratio');
+    }
+    const inherited = per || aggregation === 'count' ? undefined : source.definition;
+    const definition = define(description, description.dataType ?? inherited?.dataType ?? 'NUMBER', inherited);
+    if (isNumeric ? !isQuantity(definition.dataType) : isText(definition.dataType) !== isText(sourceType)) {
+      throw new Error(`the ${aggregation} of "${source.id}" cannot be ${definition.dataType}`);
+    }
+    return { id: description.id, definition, columnId: source.id, aggregation, per };
+  }
+}
+
+function storedField(description: FieldDescription): StoredField {
+  const { id, dataType = 'STRING' } = description;
+  if (description.per) throw new Error('"per" needs "of"');
+  const aggregation = description.aggregation ?? (isText(dataType) ? 'first' : dataType === 'DATE' ? 'maximum' : 'sum');
+  checkAggregation(aggregation, dataType);
+  return { id, definition: define(description, dataType), columnId: id, aggregation, header: description.column ?? id };
+}
+
+function checkAggregation(aggregation: Aggregation, dataType: FieldDataType): void {
+  if (aggregation === 'first' || isQuantity(dataType)) return;
+  if (aggregation === 'count') throw new Error(`to count a ${dataType} field, add a field that names it in "of"`);
+  if (isText(dataType) || aggregation === 'sum') throw new Error(`a ${dataType} field has no ${aggregation}`);
+}
+
+function define(description: FieldDescription, dataType: FieldDataType, source?: FieldDefinition): FieldDefinition {
+  const { id, name, format, currencySymbol, decimalSeparator, thousandSeparator, timeZone } = description;
+  const own = omitBy({ format, currencySymbol, decimalSeparator, thousandSeparator, timeZone }, (value) => !value);
+  return { ...(source?.dataType === dataType ? source : DEFAULT_FORMATS[dataType]), ...own, id, name, dataType };
+}
+
+/** The field that holds the names of the measures, where these are the rows of a record. */
+export const MEASURE_NAMES: FieldDefinition = { id: 'measure.name', name: '', dataType: 'STRING' };
+
+/** The field under which a dimension's finished labels travel. Views would format a date's label as a date again. */
+export function labelDefinition({ definition }: Field): FieldDefinition {
+  if (definition.dataType === 'STRING') return definition;
+  return { id: `${definition.id}.label`, name: definition.name, dataType: 'STRING' };
+}

@@ -1,0 +1,257 @@
+import { Arrangement } from 'engine/arrangement';
+import { BoardSelection } from 'engine/board-selection';
+import { fieldList, fieldName } from 'engine/field-lists';
+import type { Contents } from 'engine/format/pack';
+import { thresholdRange } from 'engine/model/comparisons';
+import type { Model } from 'engine/model/model';
+import { documentRecord } from 'engine/records/metadata';
+import { Records } from 'engine/records/records';
+import { compareValues } from 'engine/table/dimension';
+import { labelOf } from 'engine/table/labels';
+import { Cube, type Slice } from 'engine/tree/cube';
+import { applyFilters } from 'engine/tree/filter';
+import { NodeIds } from 'engine/tree/node-ids';
+import { Outline } from 'engine/tree/outline';
+import { ROOT } from 'engine/tree/tree';
+import { range } from 'es-toolkit';
+import type {
+  ChildrenReply,
+  FieldListReply,
+  ListRange,
+  NodeListQuery,
+  NodeListReply,
+  NodeQuery,
+  RangesByDataObject,
+  SortFieldsReply,
+} from 'platform/engine-protocol/actions';
+import type { RovenRecord } from 'platform/engine-protocol/configuration';
+import type {
+  DataObjectRequest,
+  DataObjectSelection,
+  DataRecord,
+  FieldValue,
+  NodeProperty,
+  NodeRecord,
+  NodeReference,
+  ValueRange,
+} from 'platform/engine-protocol/data';
+import type { DocumentRecord } from 'platform/engine-protocol/document';
+import type { FiltersRecord, PartialState, SortRecord, ViewState } from 'platform/engine-protocol/state';
+
+/** More than anyone scrolls through, and a bound on the size of a reply to a one-letter search. */
+const MAX_SEARCH_RESULTS = 1000;
+
+/** An open document with its view state. What depends on that state is rebuilt on first need after a change. */
+export class Report {
+  readonly model: Model;
+  private readonly cube: Cube;
+  private readonly whole: Slice;
+  private readonly ids: NodeIds;
+  private readonly arrangement: Arrangement;
+  private selection: BoardSelection;
+  private currentRecords?: Records;
+  private currentOutline?: Outline;
+
+  constructor({ model, table }: Contents) {
+    this.model = model;
+    this.cube = new Cube(table, model.levels);
+    this.whole = this.cube.whole();
+    this.ids = new NodeIds(this.cube.tree);
+    this.arrangement = new Arrangement(model);
+    this.selection = new BoardSelection(model);
+  }
+
+  documentRecord(): DocumentRecord {
+    return documentRecord(this.model, this.whole);
+  }
+
+  node({ node, dataObjects, properties }: NodeQuery): NodeRecord {
+    return this.recordOf(this.ids.get(node), properties ?? [], dataObjects);
+  }
+
+  children(query: NodeListQuery): ChildrenReply {
+    const parent = this.ids.get(query.node);
+    const children = this.outline.childrenOf(parent);
+    const reply: ChildrenReply = this.listOf(children.slice(...boundsOf(query.range)), query);
+    if (query.dataObjects) {
+      const objects = query.dataObjects.flatMap((asked) => this.model.dataObjects.get(toRequest(asked).id) ?? []);
+      // Which nodes these are depends on the hidden levels, but all of them are on the level of the first.
+      const scope = `${parent} to ${this.cube.tree.levelOf(children[0] ?? ROOT)}`;
+      reply.stats = this.records.rangesOver(scope, () => children, objects);
+    }
+    return reply;
+  }
+
+  leaves(query: NodeListQuery): NodeListReply {
+    return this.listOf(this.outline.leavesOf(this.ids.get(query.node)).slice(...boundsOf(query.range)), query);
+  }
+
+  descendants(query: NodeListQuery): NodeListReply {
+    return this.listOf(this.outline.descendantsOf(this.ids.get(query.node), ...boundsOf(query.range)), query);
+  }
+
+  /** The shown nodes whose title, as it is written out, contains the term in any case. */
+  search(term: string): NodeListReply {
+    const wanted = term.toLowerCase();
+    const matches = this.outline
+      .descendantsOf(ROOT)
+      .filter((node) => this.labelOf(node).toLowerCase().includes(wanted));
+    const nodes = matches.slice(0, MAX_SEARCH_RESULTS).map((node) => ({
+      ...this.recordOf(node, []),
+      // Results are shown as they come, without the format of their level.
+      title: this.labelOf(node),
+      tuple: this.pathTo(node),
+    }));
+    return { nodes };
+  }
+
+  dataAt(reference: NodeReference | null | undefined, id: string): DataRecord {
+    const record = this.records.recordAt(this.ids.get(reference), { id });
+    if (!record) throw new Error(`there is no data object "${id}"`);
+    return record;
+  }
+
+  /** The ranges of the columns on each visible level. */
+  extrema(): Record<string, RangesByDataObject> {
+    const { records, model } = this;
+    const entries = this.arrangement.levelViews.flatMap(({ hidden }, level) => {
+      const { start, end } = this.cube.tree.nodesOf(level);
+      const nodes = () => range(start, end).filter((node) => records.slice.kept[node]);
+      return hidden ? [] : [[model.levels[level].id, records.rangesOver(`level ${level}`, nodes, model.columns)]];
+    });
+    return Object.fromEntries(entries);
+  }
+
+  thresholds(id: string): ValueRange {
+    const object = this.model.dataObject(id);
+    if (object.shape !== 'indicator' && object.shape !== 'comparison') throw new Error(`"${id}" is not a comparison`);
+    return thresholdRange(object);
+  }
+
+  dashboardOf(reference?: NodeReference | null): RovenRecord {
+    const { outline, model } = this;
+    const node = this.ids.get(reference);
+    const summary = outline.childrenOf(node).length > 0 && model.summaryDashboards?.[outline.depthOf(node)];
+    return structuredClone(summary || model.dashboard);
+  }
+
+  filterFields(levelId?: string | null): FieldListReply {
+    return fieldList(this.model, this.levelOrAll(levelId));
+  }
+
+  sortFields(levelId?: string | null): SortFieldsReply {
+    const level = this.levelOrAll(levelId);
+    const sort = this.arrangement.sortOf(level);
+    const reply: SortFieldsReply = { ...fieldList(this.model, level), selectedOrder: sort?.order ?? 'ASCENDING' };
+    if (sort?.field) reply.selectedField = fieldName(this.model.fields.get(sort.field.id));
+    return reply;
+  }
+
+  /** The distinct values of a field's column, sorted, whatever is filtered. */
+  uniqueValues(fieldId: string, page?: ListRange | null): FieldValue[] {
+    const { members } = this.cube.dimensionOf(this.model.fields.get(fieldId));
+    return members.toSorted(compareValues).slice(...boundsOf(page));
+  }
+
+  hideLevels(ids: readonly string[]): void {
+    this.arrangement.setHidden(ids);
+    this.currentOutline = undefined;
+  }
+
+  sort(sort: SortRecord, levelId?: string | null): void {
+    this.arrangement.setSort(sort, this.levelOrAll(levelId));
+    this.currentOutline = undefined;
+  }
+
+  filter(filters: FiltersRecord): void {
+    this.arrangement.setFilters(filters);
+    this.forgetFiltered();
+  }
+
+  /** Plain JSON. */
+  state(): ViewState {
+    return JSON.parse(JSON.stringify({ ...this.arrangement.toState(), ...this.selection.toState() }));
+  }
+
+  /** A state with `levels` replaces the whole; one without is merged into the selection. */
+  setState(state: PartialState & Partial<ViewState>): void {
+    const { levels } = state;
+    if (levels) {
+      this.arrangement.restore({ ...state, levels });
+      this.selection = new BoardSelection(this.model);
+      this.forgetFiltered();
+    }
+    this.selection.merge(state);
+  }
+
+  private forgetFiltered(): void {
+    this.currentRecords = undefined;
+    this.currentOutline = undefined;
+  }
+
+  private get records(): Records {
+    if (!this.currentRecords) {
+      const filters = this.arrangement.activeFilters;
+      const slice = filters.length > 0 ? applyFilters(this.cube, this.model.fields, filters) : this.whole;
+      this.currentRecords = new Records(this.model, slice, (node) => this.selection.viewAt(this.ids.referenceTo(node)));
+    }
+    return this.currentRecords;
+  }
+
+  private get outline(): Outline {
+    this.currentOutline ??= new Outline(this.records.slice, this.arrangement.levelViews);
+    return this.currentOutline;
+  }
+
+  private levelOrAll(levelId?: string | null): number | undefined {
+    return levelId ? this.model.levelIndex(levelId) : undefined;
+  }
+
+  private listOf(nodes: readonly number[], { dataObjects }: NodeListQuery): NodeListReply {
+    return { nodes: nodes.map((node) => this.recordOf(node, ['index'], dataObjects)) };
+  }
+
+  private recordOf(node: number, properties: readonly NodeProperty[], asked?: DataObjectSelection | null): NodeRecord {
+    const { outline } = this;
+    const record: NodeRecord = {
+      reference: this.ids.referenceTo(node),
+      title: this.cube.tree.memberOf(node) ?? this.model.description.title,
+      depth: outline.depthOf(node),
+      count: outline.childrenOf(node).length,
+      leafCount: outline.leafCountOf(node),
+      parent: node === ROOT ? null : this.recordOf(outline.parentOf(node), properties),
+    };
+    if (properties.includes('index')) record.index = outline.indexOf(node);
+    if (properties.includes('descendantIndex')) record.descendantIndex = outline.positionOf(node);
+    if (properties.includes('descendantCount')) record.descendantCount = outline.descendantCountOf(node);
+    if (asked) record.data = this.dataOf(node, asked);
+    return record;
+  }
+
+  private dataOf(node: number, asked: DataObjectSelection): Record<string, DataRecord> {
+    const data: Record<string, DataRecord> = {};
+    for (const request of asked.map(toRequest)) {
+      const record = this.records.recordAt(node, request);
+      if (record) data[request.id] = record;
+    }
+    return data;
+  }
+
+  private labelOf(node: number): string {
+    const { tree, levels } = this.cube;
+    return labelOf(tree.memberOf(node), levels[tree.levelOf(node)].definition);
+  }
+
+  private pathTo(node: number): string[] {
+    return node === ROOT ? [] : [...this.pathTo(this.outline.parentOf(node)), this.labelOf(node)];
+  }
+}
+
+function toRequest(asked: string | DataObjectRequest): DataObjectRequest {
+  return typeof asked === 'string' ? { id: asked } : asked;
+}
+
+function boundsOf(page?: ListRange | null): [start: number, end: number] {
+  const start = page?.location ?? 0;
+  return [start, start + (page?.length ?? Number.POSITIVE_INFINITY)];
+}

@@ -1,0 +1,65 @@
+// The app formats values itself, but chart categories, wedge titles and search paths reach it as finished texts.
+import { zoneSeconds } from 'engine/format/dates';
+import { memoize } from 'es-toolkit';
+import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
+
+const MONTHS = 'January February March April May June July August September October November December'.split(' ');
+const WEEKDAYS = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ');
+const DEFAULT_NUMBER_FORMAT = '#,##0.##';
+
+const pad = (value: number, width: number) => String(value).padStart(width, '0');
+const name = (full: string, width: number) => (width > 3 ? full : full.slice(0, 3));
+const month = (date: Date, width: number) =>
+  width > 2 ? name(MONTHS[date.getUTCMonth()], width) : pad(date.getUTCMonth() + 1, width);
+
+/** What a run of an LDML pattern letter shows. */
+const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
+  y: (date, width) => (width > 2 ? pad(date.getUTCFullYear(), 4) : pad(date.getUTCFullYear() % 100, 2)),
+  Q: (date, width) => `${width > 2 ? 'Q' : ''}${Math.floor(date.getUTCMonth() / 3) + 1}`,
+  M: month,
+  L: month,
+  d: (date, width) => pad(date.getUTCDate(), width),
+  E: (date, width) => name(WEEKDAYS[date.getUTCDay()], width),
+  H: (date, width) => pad(date.getUTCHours(), width),
+  h: (date, width) => pad(date.getUTCHours() % 12 || 12, width),
+  m: (date, width) => pad(date.getUTCMinutes(), width),
+  s: (date, width) => pad(date.getUTCSeconds(), width),
+  a: (date) => (date.getUTCHours() < 12 ? 'am' : 'pm'),
+};
+
+/** A value as text, in its field's format. A missing value is the empty text. */
+export function labelOf(value: FieldValue, definition: FieldDefinition): string {
+  if (typeof value !== 'number') return value ?? '';
+  return definition.dataType === 'DATE' ? dateLabel(value, definition) : numberLabel(value, definition);
+}
+
+function dateLabel(seconds: number, { format = '', timeZone }: FieldDefinition): string {
+  const date = new Date((seconds + zoneSeconds(timeZone)) * 1000);
+  if (Number.isNaN(date.getTime())) return String(seconds);
+  return format.replace(/'((?:[^']|'')*)'|([A-Za-z])\2*/g, (run, quoted?: string, letter?: string) => {
+    if (letter) return DATE_PARTS[letter]?.(date, run.length) ?? run;
+    return quoted ? quoted.replaceAll("''", "'") : "'";
+  });
+}
+
+/** Splits the positive section of a number format into the digits and what stands around them. */
+const parseNumberFormat = memoize((format: string) => {
+  const [, prefix = '', integer = '', decimals = '', suffix = ''] =
+    /^([^#0;]*)([#0,]*)(?:\.([#0]{0,20}))?([^;]*)/.exec(format) ?? [];
+  const digits = new Intl.NumberFormat('en', {
+    useGrouping: integer.includes(','),
+    minimumFractionDigits: decimals.replaceAll('#', '').length,
+    maximumFractionDigits: decimals.length,
+  });
+  return { prefix, suffix, digits, scale: (prefix + suffix).includes('%') ? 100 : 1 };
+});
+
+function numberLabel(value: number, definition: FieldDefinition): string {
+  const { thousandSeparator = ',', decimalSeparator = '.', currencySymbol = '¤' } = definition;
+  const { prefix, suffix, digits, scale } = parseNumberFormat(definition.format || DEFAULT_NUMBER_FORMAT);
+  const magnitude = digits
+    .format(Math.abs(value) * scale)
+    .replace(/[,.]/g, (mark) => (mark === ',' ? thousandSeparator : decimalSeparator));
+  const sign = value < 0 ? '-' : '';
+  return `${sign}${sign ? prefix.replace('+', '') : prefix}${magnitude}${suffix}`.replaceAll('¤', () => currencySymbol);
+}

@@ -1,0 +1,117 @@
+import type { Field } from 'engine/model/fields';
+import { type Dimension, MISSING } from 'engine/table/dimension';
+import type { Table } from 'engine/table/table';
+import { readerOf, Tally } from 'engine/table/tally';
+import { Tree } from 'engine/tree/tree';
+import { memoize } from 'es-toolkit';
+import type { FieldValue } from 'platform/engine-protocol/data';
+
+/** A dimension to break values down by. */
+export interface Axis {
+  field: Field;
+  /** Also list the members that have no rows at the node. */
+  allMembers: boolean;
+}
+
+/** The rows of one node, grouped by up to two dimensions. */
+export interface Breakdown {
+  /** Per axis, in natural order. */
+  members: FieldValue[][];
+  /** A measure's values: one list per member of the second axis, each with one value per member of the first. */
+  valuesOf(measure: Field): FieldValue[][];
+}
+
+/** A table with its hierarchy. Each measure's pass over the rows is made once, and serves every filter. */
+export class Cube {
+  readonly tree: Tree;
+
+  /** Per node, over only those rows whose path ends there. */
+  readonly ownTally = memoize((field: Field) =>
+    Tally.of(this.table.columnOf(field), field.aggregation, this.tree.nodeOfRow, this.tree.size),
+  );
+
+  constructor(
+    readonly table: Table,
+    readonly levels: readonly Field[],
+  ) {
+    this.tree = new Tree(
+      levels.map((level) => this.dimensionOf(level)),
+      table.rowCount,
+    );
+  }
+
+  dimensionOf(field: Field): Dimension {
+    return this.table.columnOf(field).dimension;
+  }
+
+  /** The slice that keeps every node. */
+  whole(): Slice {
+    return new Slice(this, new Uint8Array(this.tree.size).fill(1));
+  }
+}
+
+/** The values of a cube with some nodes filtered out. They are computed on first need, and live as long as the slice. */
+export class Slice {
+  private readonly keepsAll: boolean;
+
+  private readonly tallyOf = memoize((field: Field) =>
+    this.cube.ownTally(field).rolledUp(this.cube.tree.parents, this.kept),
+  );
+
+  /** Reads a field's total by node. */
+  readonly totalsOf = memoize((field: Field) => readerOf(field, this.tallyOf));
+
+  constructor(
+    readonly cube: Cube,
+    /** By node, 1 for those that pass the filters. */
+    readonly kept: Uint8Array,
+  ) {
+    this.keepsAll = !kept.includes(0);
+  }
+
+  /** What sorts and filters compare on a level: the members themselves, or the totals of any other field. */
+  valuesOn(level: number, field: Field): (node: number) => FieldValue {
+    const { levels, tree } = this.cube;
+    return field === levels[level] ? (node) => tree.memberOf(node) : this.totalsOf(field);
+  }
+
+  /** Takes time in proportion to the node's rows. A row with a missing member belongs to no group. */
+  breakDown(node: number, axes: readonly Axis[]): Breakdown {
+    const { table } = this.cube;
+    const dimensions = axes.map(({ field }) => this.cube.dimensionOf(field));
+    const rows = this.rowsOf(node, dimensions);
+    const groups = new Uint32Array(rows.length);
+    let size = 1;
+    const members = dimensions.map((dimension, axis) => {
+      const codes = axes[axis].allMembers ? dimension.allCodes() : codesIn(dimension, rows);
+      const offsets = new Map(codes.map((code, index) => [code, index * size]));
+      for (let index = 0; index < rows.length; index++) groups[index] += offsets.get(dimension.codes[rows[index]]) ?? 0;
+      size *= codes.length;
+      return codes.map((code) => dimension.member(code));
+    });
+
+    const [firsts, seconds = [null]] = members;
+    const tallyOf = memoize((field: Field) => Tally.of(table.columnOf(field), field.aggregation, groups, size, rows));
+    const valuesOf = (measure: Field) => {
+      const read = readerOf(measure, tallyOf);
+      return seconds.map((_, second) => firsts.map((_, first) => read(second * firsts.length + first)));
+    };
+    return { members, valuesOf };
+  }
+
+  private rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
+    const { tree } = this.cube;
+    let rows = tree.rowsOf(node);
+    if (!this.keepsAll) rows = rows.filter((row) => this.kept[tree.nodeOfRow[row]]);
+    for (const { codes, hasGaps } of dimensions) {
+      if (hasGaps) rows = rows.filter((row) => codes[row] !== MISSING);
+    }
+    return rows;
+  }
+}
+
+function codesIn({ codes }: Dimension, rows: Uint32Array): number[] {
+  const present = new Set<number>();
+  for (let index = 0; index < rows.length; index++) present.add(codes[rows[index]]);
+  return [...present].sort((a, b) => a - b);
+}

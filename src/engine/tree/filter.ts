@@ -1,0 +1,77 @@
+import { dayAt, localDay } from 'engine/format/dates';
+import type { Field, Fields } from 'engine/model/fields';
+import { compareValues } from 'engine/table/dimension';
+import { isText } from 'engine/table/table';
+import { type Cube, Slice } from 'engine/tree/cube';
+import { ROOT } from 'engine/tree/tree';
+import type { FieldValue } from 'platform/engine-protocol/data';
+import type { ConditionRecord, FilterLevelRecord } from 'platform/engine-protocol/state';
+
+type Test<T> = (subject: T) => boolean;
+
+/**
+ * Applies each level's conditions to its nodes, and drops parents that lose all their children. Levels are taken from
+ * the bottom up, so that a node is tested on the totals that it will show. No row of the table is read again.
+ */
+export function applyFilters(cube: Cube, fields: Fields, levels: readonly (FilterLevelRecord | undefined)[]): Slice {
+  const { tree } = cube;
+  const kept = new Uint8Array(tree.size).fill(1);
+  for (let level = levels.length - 1; level >= 0; level--) {
+    const passes = levelTest(new Slice(cube, kept), fields, level, levels[level]);
+    const { start, end } = tree.nodesOf(level);
+    for (let node = start; node < end; node++) {
+      const children = tree.childrenOf(node);
+      const bereft = children.length > 0 && !children.some((child) => kept[child]);
+      if (bereft || !passes(node)) kept[node] = 0;
+    }
+  }
+  for (let node = ROOT + 1; node < tree.size; node++) kept[node] &= kept[tree.parents[node]];
+  return new Slice(cube, kept);
+}
+
+function levelTest(slice: Slice, fields: Fields, level: number, filter?: FilterLevelRecord): Test<number> {
+  const tests = (filter?.enabled ? filter.filters : []).flatMap((condition) => {
+    const field = fields.get(condition.fieldId);
+    const test = conditionTest(condition, field);
+    if (!test) return [];
+    const valueAt = slice.valuesOn(level, field);
+    return (node: number) => {
+      const value = valueAt(node);
+      return value !== null && test(value);
+    };
+  });
+  if (filter?.operator === 'OR' && tests.length > 0) return (node) => tests.some((test) => test(node));
+  return (node) => tests.every((test) => test(node));
+}
+
+/** Nothing for a condition that has no values yet: it neither keeps nor drops a node. */
+function conditionTest({ type, values }: ConditionRecord, { definition }: Field): Test<string | number> | undefined {
+  const { dataType, timeZone } = definition;
+  const toBound = (value: FieldValue) => {
+    if (value === null || isText(dataType)) return value;
+    const number = Number(value);
+    if (value === '' || Number.isNaN(number)) return null;
+    return dataType === 'DATE' ? localDay(number) : number;
+  };
+  const bounds = values.map(toBound);
+  // Only the list of choices sends several values to match; the number and date editors may leave a stale second one.
+  const isChoice = isText(dataType) || dataType === 'DOUBLE';
+  const test = boundsTest(type, type === 'EQUAL_TO' && !isChoice ? bounds.slice(0, 1) : bounds);
+  return test && dataType === 'DATE' ? (value) => test(dayAt(Number(value), timeZone)) : test;
+}
+
+function boundsTest(type: ConditionRecord['type'], bounds: FieldValue[]): Test<string | number> | undefined {
+  const [first = null, second = null] = bounds;
+  if (type === 'EQUAL_TO') {
+    const chosen = new Set(bounds.filter((bound) => bound !== null));
+    return chosen.size > 0 ? (value) => chosen.has(value) : undefined;
+  }
+  if (type === 'BETWEEN') {
+    if (first === null && second === null) return undefined;
+    return (value) =>
+      (first === null || compareValues(value, first) >= 0) && (second === null || compareValues(value, second) <= 0);
+  }
+  if (first === null) return undefined;
+  const side = type === 'GREATER_THAN' ? 1 : -1;
+  return (value) => side * compareValues(value, first) > 0;
+}

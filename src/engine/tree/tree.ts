@@ -1,0 +1,112 @@
+import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
+import { PairIndex } from 'engine/tree/pair-index';
+import type { FieldValue } from 'platform/engine-protocol/data';
+
+export const ROOT = 0;
+
+/** The rows of all subtrees: those of node n are `rows[starts[n]]` up to, not including, `rows[ends[n]]`. */
+interface RowIndex {
+  rows: Uint32Array;
+  starts: Uint32Array;
+  ends: Uint32Array;
+}
+
+/**
+ * Every member of a hierarchy, whatever is filtered, sorted or hidden. Nodes are numbers, handed out level by level,
+ * so a parent's is lower than its children's and a loop that counts down works from the leaves up.
+ */
+export class Tree {
+  readonly parents: Uint32Array;
+  /** The deepest node of each row. A row's path ends at its first missing member. */
+  readonly nodeOfRow: Uint32Array;
+  private readonly codes: Uint32Array;
+  /** The first node of each level, and last the number of nodes. */
+  private readonly levelStarts = [ROOT + 1];
+  private readonly childLists = new Map<number, number[]>();
+  private rowIndex?: RowIndex;
+
+  /** Takes one pass over the rows per level. */
+  constructor(
+    readonly levels: readonly Dimension[],
+    rowCount: number,
+  ) {
+    const pairs = new PairIndex();
+    this.nodeOfRow = new Uint32Array(rowCount);
+    let parentsStart = ROOT;
+    for (const { codes } of levels) {
+      const levelStart = pairs.firsts.length;
+      descend(this.nodeOfRow, codes, parentsStart, pairs);
+      parentsStart = levelStart;
+      this.levelStarts.push(pairs.firsts.length);
+    }
+    this.parents = Uint32Array.from(pairs.firsts);
+    this.codes = Uint32Array.from(pairs.seconds);
+
+    for (let node = ROOT + 1; node < this.size; node++) {
+      const siblings = this.childLists.get(this.parents[node]);
+      if (siblings) siblings.push(node);
+      else this.childLists.set(this.parents[node], [node]);
+    }
+    for (const siblings of this.childLists.values()) siblings.sort((a, b) => this.codes[a] - this.codes[b]);
+  }
+
+  get size(): number {
+    return this.parents.length;
+  }
+
+  /** -1 for the root. */
+  levelOf(node: number): number {
+    return this.levelStarts.findLastIndex((start) => start <= node);
+  }
+
+  /** The nodes of a level, as a half-open range. */
+  nodesOf(level: number): { start: number; end: number } {
+    return { start: this.levelStarts[level], end: this.levelStarts[level + 1] };
+  }
+
+  /** In natural order. */
+  childrenOf(node: number): readonly number[] {
+    return this.childLists.get(node) ?? [];
+  }
+
+  /** Null for the root. */
+  memberOf(node: number): FieldValue {
+    return node === ROOT ? null : this.levels[this.levelOf(node)].member(this.codes[node]);
+  }
+
+  /** The rows at and below a node. The first call indexes all rows; later ones take constant time. */
+  rowsOf(node: number): Uint32Array {
+    this.rowIndex ??= indexRows(this.parents, this.nodeOfRow);
+    const { rows, starts, ends } = this.rowIndex;
+    return rows.subarray(starts[node], ends[node]);
+  }
+}
+
+/** Moves each row that has reached the level above down to its node on this level. */
+function descend(nodeOfRow: Uint32Array, codes: Codes, parentsStart: number, pairs: PairIndex): void {
+  for (let row = 0; row < nodeOfRow.length; row++) {
+    const parent = nodeOfRow[row];
+    const code = codes[row];
+    if (code !== MISSING && parent >= parentsStart) nodeOfRow[row] = pairs.numberOf(parent, code);
+  }
+}
+
+/** A counting sort of the rows by node, which keeps each subtree's rows together. */
+function indexRows(parents: Uint32Array, nodeOfRow: Uint32Array): RowIndex {
+  const size = parents.length;
+  const totals = new Uint32Array(size);
+  for (let row = 0; row < nodeOfRow.length; row++) totals[nodeOfRow[row]]++;
+  for (let node = size - 1; node > ROOT; node--) totals[parents[node]] += totals[node];
+
+  // `ends` is each node's cursor: it moves past the children's ranges first, then past the node's own rows.
+  const starts = new Uint32Array(size);
+  const ends = new Uint32Array(size);
+  for (let node = ROOT + 1; node < size; node++) {
+    starts[node] = ends[parents[node]];
+    ends[node] = starts[node];
+    ends[parents[node]] += totals[node];
+  }
+  const rows = new Uint32Array(nodeOfRow.length);
+  for (let row = 0; row < rows.length; row++) rows[ends[nodeOfRow[row]]++] = row;
+  return { rows, starts, ends };
+}

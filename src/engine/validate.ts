@@ -1,0 +1,29 @@
+import * as v from 'valibot';
+
+/** Checks outside data against a schema. The error names the source and the path of the first fault. */
+export function validate<S extends v.GenericSchema>(schema: S, input: unknown, source: string): v.InferOutput<S> {
+  const result = v.safeParse(schema, input, { abortEarly: true });
+  if (result.success) return result.output;
+  const [issue] = result.issues;
+  const path = v.getDotPath(issue);
+  throw new Error(`${source}${path ? `, at ${path}` : ''}: ${describe(issue)}`);
+}
+
+function describe(issue: v.BaseIssue<unknown>): string {
+  if (issue.path?.at(-1)?.origin !== 'key') return issue.message;
+  return issue.expected === 'never' ? 'there is no such key' : 'this key is required';
+}
+
+/** The text of whatever was thrown. */
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+/** Runs a step, and puts the place in front of the message if it fails. */
+export function within<T>(place: string, step: () => T): T {
+  try {
+    return step();
+  } catch (cause) {
+    throw new Error(`${place}: ${messageOf(cause)}`, { cause });
+  }
+}

@@ -1,0 +1,37 @@
+// The entry of the engine's worker. Its other end is host/engine-worker.
+import { Engine } from 'engine/engine';
+import { messageOf } from 'engine/validate';
+import type { FileAnswer, FileRequest, FromWorker, ToWorker } from 'engine/worker-messages';
+
+let takeFileAnswer: ((answer: FileAnswer) => void) | undefined;
+
+const send = (message: FromWorker) => postMessage(message);
+
+async function askForFile(request: FileRequest): Promise<Blob> {
+  const answer = await new Promise<FileAnswer>((resolve) => {
+    takeFileAnswer = resolve;
+    send(request);
+  });
+  if ('fileError' in answer) throw new Error(answer.fileError);
+  return answer.file ?? new Blob();
+}
+
+const engine = new Engine({
+  async read(path) {
+    const file = await askForFile({ path });
+    return new Uint8Array(await file.arrayBuffer());
+  },
+  async write(path, bytes) {
+    await askForFile({ path, bytes });
+  },
+});
+
+addEventListener('message', async ({ data }: MessageEvent<ToWorker>) => {
+  if (!('call' in data)) return takeFileAnswer?.(data);
+  const { call, action, args } = data;
+  try {
+    send({ call, reply: await engine.execute(action, args) });
+  } catch (error) {
+    send({ call, error: messageOf(error) });
+  }
+});

@@ -1,0 +1,28 @@
+// Packs a folder with document.json and data.csv into a document: `npm run pack -- <folder> <out.zpx>`.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, extname, resolve } from 'node:path';
+import { packDocument } from 'engine/format/pack';
+import { messageOf } from 'engine/validate';
+import { readSource } from './pack/read-source';
+
+/** npm runs scripts in the project's root; paths are meant from where it was called. */
+const fromCaller = (path: string) => resolve(process.env.INIT_CWD ?? '.', path);
+
+function pack([folder, target, ...rest]: string[]): void {
+  if (!folder || !target || rest.length > 0) throw new Error('Usage: npm run pack -- <folder> <out.zpx | out.zpt>');
+  const { description, csv } = readSource(fromCaller(folder));
+  const ending = description.requests ? '.zpt' : '.zpx';
+  if (extname(target) !== ending)
+    throw new Error(`The name of this ${description.viewType} file must end in ${ending}`);
+  const bytes = packDocument(description, csv);
+  mkdirSync(dirname(fromCaller(target)), { recursive: true });
+  writeFileSync(fromCaller(target), bytes);
+  console.log(`Packed "${description.title}" into ${target} (${bytes.length.toLocaleString('en')} bytes)`);
+}
+
+try {
+  pack(process.argv.slice(2));
+} catch (error) {
+  console.error(messageOf(error));
+  process.exitCode = 1;
+}
