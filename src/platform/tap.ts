@@ -34,13 +34,14 @@ class TapRecogniser {
   private press?: PointerInput;
   private lastTouchEnd?: PointerInput;
   private lastTouchTapped = false;
+  private focusBeforeTap: Element | null = null;
   private readonly answeredClicks = new WeakSet<Event>();
 
   constructor(private readonly $: JQueryStatic) {
     const watch = (types: string[], listener: (event: PointerInput) => void) => {
       for (const type of types) window.addEventListener(type, listener, { capture: true, passive: true });
     };
-    watch(['mousedown', 'mouseup'], this.swallowEcho);
+    for (const type of ['mousedown', 'mouseup']) window.addEventListener(type, this.swallowEcho, { capture: true });
     watch(['mousedown', 'touchstart', 'touchcancel'], this.forgetPress);
     watch(['mousemove', 'touchmove'], this.onMove);
     watch(['touchend'], this.noteTouchEnd);
@@ -72,6 +73,7 @@ class TapRecogniser {
     this.forgetPress();
     if (!(pressed instanceof Element)) return;
     if (event === this.lastTouchEnd) this.lastTouchTapped = true;
+    this.focusBeforeTap = document.activeElement;
     // A view may render itself anew in answer to the press.
     this.raise(pressed.isConnected ? pressed : event.target, event);
   };
@@ -91,9 +93,11 @@ class TapRecogniser {
     this.lastTouchTapped = false;
   };
 
-  /** Whatever a tap has just opened must not take the tap's echo for a new press. */
+  /** Whatever a tap has just opened must not take the tap's echo for a new press, nor lose the focus to it. */
   private readonly swallowEcho = (event: PointerInput): void => {
-    if (this.lastTouchTapped && this.isEcho(event)) event.stopImmediatePropagation();
+    if (!this.lastTouchTapped || !this.isEcho(event)) return;
+    event.stopImmediatePropagation();
+    if (event.type === 'mousedown' && document.activeElement !== this.focusBeforeTap) event.preventDefault();
   };
 
   private isEcho(event: PointerInput): boolean {
