@@ -216,7 +216,7 @@ export class Alert {
     const [first] = args;
     const options: AlertOptions =
       first instanceof Object ? first : Object.fromEntries(POSITIONAL_OPTIONS.map((name, i) => [name, args[i]]));
-    return new AlertDialog(options).answer.promise();
+    return new AlertDialog(options).answer.promise() as AlertPromise;
   }
 }
 

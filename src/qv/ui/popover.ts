@@ -17,7 +17,7 @@ import {
   type Size,
 } from 'qv/ui/popoverClasses/placement';
 import { type Anchoring, type FrameSettings, PopoverFrame, windowSize } from 'qv/ui/popoverClasses/popover-frame';
-import { type ExplicitSize, followsContent, type LimitName, type ResizeRule, UNSET } from 'qv/ui/popoverClasses/sizing';
+import { type ExplicitSize, type LimitName, type ResizeRule, UNSET } from 'qv/ui/popoverClasses/sizing';
 import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { POP_IN, POP_MS, POP_OUT } from 'qv/ui/transitions/pop';
 import { ViewController } from 'qv/ui/view-controller';
@@ -478,6 +478,7 @@ export class Popover {
   private leavePage(): void {
     this.stopListening();
     this.releaseTrap.disarm();
+    this.frame.releaseContent();
     this.$generatedAnchor?.remove();
     this.$shade.remove();
     this.$el.removeClass(`modal ${POP_OUT}`).css('visibility', 'hidden').detach();
@@ -490,12 +491,7 @@ export class Popover {
       this.hostedController.requestLayout();
       return;
     }
-    const { $contentContainer, contentSize } = this.frame;
-    const $sized = this.$content?.length === 1 ? this.$content : $contentContainer;
-    $sized.css({
-      width: followsContent(this.resizeRule, 'width') ? '100%' : contentSize.width,
-      height: followsContent(this.resizeRule, 'height') ? '100%' : contentSize.height,
-    });
+    this.frame.stretchContent(this.$content ?? $());
     notifyLayoutChanged(this.$el);
   }
 

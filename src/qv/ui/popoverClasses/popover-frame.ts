@@ -78,6 +78,8 @@ export class PopoverFrame {
 
   private readonly $arrow: JQuery;
   private readonly $body: JQuery;
+  /** Plain content that has been stretched, with the size styles that it came with. */
+  private stretched?: { element: HTMLElement; width: string; height: string };
 
   constructor(
     readonly $el: JQuery,
@@ -96,6 +98,7 @@ export class PopoverFrame {
   }
 
   resetSize(): void {
+    this.releaseContent();
     this.size = { width: UNSET, height: UNSET };
     this.contentSize = { width: UNSET, height: UNSET };
     this.$el.removeClass(RESIZE_CLASS).css({ width: '', height: '' });
@@ -171,6 +174,25 @@ export class PopoverFrame {
   writeSize(): void {
     this.$el.css({ ...this.size });
     this.$contentContainer.css({ ...this.contentSize });
+  }
+
+  /** Makes plain content fill its place. Several nodes keep their sizes, inside a container that does. */
+  stretchContent($content: JQuery): void {
+    if ($content.length !== 1) return;
+    const [element] = $content;
+    this.stretched ??= { element, width: element.style.width, height: element.style.height };
+    for (const dimension of DIMENSIONS) {
+      const follows = followsContent(this.settings.resizeRule, dimension);
+      $content.css(dimension, follows ? '100%' : this.contentSize[dimension]);
+    }
+  }
+
+  /** Gives stretched content its own size back, without which it could not be measured again. */
+  releaseContent(): void {
+    if (!this.stretched) return;
+    const { element, width, height } = this.stretched;
+    $(element).css({ width, height });
+    this.stretched = undefined;
   }
 
   /** Grows or shrinks in place, as far as the resize rule, the limits and the room below allow. */
