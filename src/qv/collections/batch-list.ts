@@ -5,6 +5,7 @@ import { ItemPendingError } from 'qv/collections/item-pending-error';
 import { isPending, type List, type Pending } from 'qv/collections/list';
 import { CollectionEvent } from 'qv/events/collection-event';
 import 'qv/execution/promise-override';
+import { chain, resolved } from 'qv/execution/settled';
 
 const DEFAULT_BATCH_SIZE = 100;
 
@@ -88,7 +89,7 @@ export class BatchList<T = unknown> extends CollectionSource implements List<Bat
   getItemAt(index: number): BatchAnswer<T> {
     const answer = this.load(index);
     if (!this.standardize || isPending(answer)) return answer;
-    return $.Deferred<T | undefined>().resolve(answer).promise();
+    return resolved(answer);
   }
 
   toJSON(): unknown {
@@ -125,7 +126,7 @@ export class BatchList<T = unknown> extends CollectionSource implements List<Bat
     if (!batch) return this.storedAt(index);
     const { batches } = this;
     // A disowned batch has stored nothing, so its waiters follow a fresh request.
-    return batch.pipe(() => (batches === this.batches ? this.storedAt(index) : this.load(index)));
+    return chain(batch, () => (batches === this.batches ? this.storedAt(index) : this.load(index)));
   }
 
   private requestBatch(batchIndex: number): JQuery.Promise<void> | undefined {

@@ -5,6 +5,7 @@ import { SortOrder } from 'qv/data/sort-order';
 import { CollectionEvent } from 'qv/events/collection-event';
 import type { Event } from 'qv/events/event';
 import { EventSource } from 'qv/events/event-source';
+import { resolved } from 'qv/execution/settled';
 import { ArrayUtil } from 'qv/utils/array-util';
 import type { Query } from 'qv/utils/idb-query-util';
 import { WebWorker } from 'qv/utils/web-worker';
@@ -92,11 +93,11 @@ export class DatabaseList<T extends object = object> extends EventSource impleme
   getItemAtAsync(index: number): JQuery.Promise<T | undefined> {
     const answer = this.getItemAt(index);
     if (isPending(answer)) return answer as JQuery.Promise<T>;
-    return $.Deferred<T | undefined>().resolve(answer).promise();
+    return resolved(answer);
   }
 
   getAllItems(): JQuery.Promise<T[]> {
-    if (this.resolved) return $.Deferred<T[]>().resolve(this.storageList.source).promise();
+    if (this.resolved) return resolved(this.storageList.source);
     this.allItemsWaiter ??= $.Deferred<T[]>();
     this.request(ALL_REMAINING);
     return this.allItemsWaiter.promise();

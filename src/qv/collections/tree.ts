@@ -35,10 +35,6 @@ function isMutable(list?: List<unknown>): list is MutableList<unknown> {
   return !!list && 'addItemAt' in list;
 }
 
-function lastPosition(path: IndexPath): number {
-  return Number(path[path.length - 1]);
-}
-
 /**
  * The observable hierarchy behind the table and collection views, addressed by index paths. `D` is the type of the
  * source records, and `N` that of the values at the paths: nodes built from a source, unless the owner brings a
@@ -54,6 +50,7 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
   private childList?: List<N>;
   private fieldOfChildren = 'children';
   private sourceRecord?: object | null;
+  private operating = false;
 
   /** Visits the node and its descendants level by level. */
   static IterateBFS<N = TreeNode>(node: Parent, visit: TreeVisitor<N>): void {
@@ -72,6 +69,11 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
       for (const [child, childPath] of childEntries(current, path)) walk(child, childPath);
     };
     walk(node as N, []);
+  }
+
+  /** True while a path operation changes the lists. Whoever follows paths ignores their records and awaits its own. */
+  get isInPathOperation(): boolean {
+    return this.operating;
   }
 
   get children(): List<N> | undefined {
@@ -153,7 +155,7 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
 
   setNodeAtPath(path: IndexPath, value: N, createMissing = false): void {
     if (createMissing) this.createAncestors(path);
-    this.siblingsOf(path).setItemAt(lastPosition(path), value);
+    this.operateOn(path, (siblings, index) => siblings.setItemAt(index, value));
     this.raisePathChange(CollectionEvent.KIND_UPDATE, [path]);
   }
 
@@ -188,7 +190,7 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
 
   private remove(paths: readonly IndexPath[]): IndexPath[] {
     const lastFirst = inTreeOrder(paths).reverse();
-    for (const path of lastFirst) this.siblingsOf(path).removeItemAt(lastPosition(path));
+    for (const path of lastFirst) this.operateOn(path, (siblings, index) => siblings.removeItemAt(index));
     return lastFirst;
   }
 
@@ -196,16 +198,22 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
     const inserted: IndexPath[] = [];
     values.forEach((value, index) => {
       const path = paths[index] ?? siblingPath(inserted[index - 1], 1);
-      this.siblingsOf(path).addItemAt(lastPosition(path), value);
+      this.operateOn(path, (siblings, position) => siblings.addItemAt(position, value));
       inserted.push(path);
     });
     return inserted;
   }
 
-  private siblingsOf(path: IndexPath): MutableList<unknown> {
+  /** Changes the list that holds the path. */
+  private operateOn(path: IndexPath, change: (siblings: MutableList<unknown>, index: number) => void): void {
     const siblings = childrenOf(this.getNodeAtPath(path.slice(0, -1)));
     if (!isMutable(siblings)) throw new Error(`No list that can be changed holds path [${path}]`);
-    return siblings;
+    this.operating = true;
+    try {
+      change(siblings, Number(path.at(-1)));
+    } finally {
+      this.operating = false;
+    }
   }
 
   private createAncestors(path: IndexPath): void {
@@ -214,7 +222,7 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
       let ancestor = this.getNodeAtPath(ancestorPath) as Parent | undefined;
       if (!ancestor) {
         ancestor = this.newNode();
-        this.siblingsOf(ancestorPath).setItemAt(lastPosition(ancestorPath), ancestor);
+        this.operateOn(ancestorPath, (siblings, index) => siblings.setItemAt(index, ancestor));
       }
       ancestor.children ??= this.newList([]);
     }

@@ -8,7 +8,7 @@ function checked(name: string): string {
 }
 
 /** On its own, an object with a `length` would be taken for a list of event targets. */
-function wrap(source: IEventSource): JQuery<IEventSource> {
+function wrap(source: IEventSource): JQuery<object> {
   return $([source]);
 }
 

@@ -138,6 +138,16 @@ export class TreeObjectPool<T> {
     this.setNodeAtPath(path, null);
   }
 
+  /** Takes every object to the path that `move` answers for its present one; null drops it. */
+  movePaths(move: (path: IndexPath) => IndexPath | null): void {
+    const moved = new Map<string, PlacedSlot<T>>();
+    for (const slot of this.slots.values()) {
+      const path = move(slot.path);
+      if (path) moved.set(keyOf(path), { ...slot, path });
+    }
+    this.slots = moved;
+  }
+
   private recycle(): ObjectPoolResult<T> | undefined {
     if (this.size < this.maximumSize) return undefined;
     for (const [key, { object, prefetch }] of this.slots) {
@@ -146,15 +156,6 @@ export class TreeObjectPool<T> {
       return new ObjectPoolResult(object, prefetch ? ObjectPoolResult.TYPE_NEW : ObjectPoolResult.TYPE_RECYCLED);
     }
     return undefined;
-  }
-
-  private movePaths(move: (path: IndexPath) => IndexPath | null): void {
-    const moved = new Map<string, PlacedSlot<T>>();
-    for (const slot of this.slots.values()) {
-      const path = move(slot.path);
-      if (path) moved.set(keyOf(path), { ...slot, path });
-    }
-    this.slots = moved;
   }
 }
 

@@ -2,6 +2,7 @@ import { $ } from 'platform/page';
 import { ArrayList } from 'qv/collections/array-list';
 import { DatabaseList } from 'qv/collections/database-list';
 import { SortOrder } from 'qv/data/sort-order';
+import { chain, rejected } from 'qv/execution/settled';
 import { QVObjectStore } from 'qv/storage/object-store';
 import { ArrayUtil } from 'qv/utils/array-util';
 import { IdbQueryUtil, type Query } from 'qv/utils/idb-query-util';
@@ -20,8 +21,6 @@ export interface FindOptions {
   /** A sort on an indexed field leaves out the records that lack the field. */
   sort?: FindSort | null;
 }
-
-const rejected = <R>(reason?: unknown): JQuery.Promise<R> => $.Deferred<R>().reject(reason).promise();
 
 function listOf<T extends object>(records: T[]): DatabaseList<T> {
   return new DatabaseList({ storageList: new ArrayList(records), resolved: true });
@@ -99,7 +98,7 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
       const isIndexedText = this.store.indices.includes(field) && typeof value === 'string';
       if (field === this.store.keyPath || isIndexedText) return this.findOne(field, value as IDBValidKey);
     }
-    return this.scan(query, options?.sort).pipe(listOf);
+    return chain(this.scan(query, options?.sort), listOf);
   }
 
   /** The first record with that value in the key or in an indexed field. */
@@ -144,7 +143,7 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
   }
 
   count(query?: Query): JQuery.Promise<number> {
-    if (query) return this.scan(query).pipe((records: T[]) => records.length);
+    if (query) return chain(this.scan(query), (records) => records.length);
     return this.transact(QVObjectStore.READ_ONLY, (store) => {
       const request = store.count();
       return () => request.result;
@@ -159,7 +158,7 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
 
   private forEachMatch<R>(query: Query, action: (key: K) => JQuery.Promise<R>): JQuery.Promise<R> {
     const keyOf = (record: T) => Reflect.get(record, this.store.keyPath ?? '') as K;
-    return this.scan(query).pipe((records: T[]) => $.when(...records.map((record) => action(keyOf(record)))));
+    return chain(this.scan(query), (records) => $.when(...records.map((record) => action(keyOf(record)))));
   }
 
   private scan(query: Query, sort?: FindSort | null): JQuery.Promise<T[]> {
@@ -176,11 +175,11 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
 
   /** Runs `start` in a new transaction, and the function that it answers, for the result, once that has completed. */
   private transact<R>(mode: IDBTransactionMode, start: (store: IDBObjectStore) => () => R): JQuery.Promise<R> {
-    return this.connection.pipe((database: IDBDatabase) => {
+    return chain(this.connection.promise(), (database) => {
       try {
         const transaction = database.transaction(this.name, mode);
         const readResult = start(transaction.objectStore(this.name));
-        return IndexedDbUtil.transactionToPromise(transaction).pipe(readResult);
+        return chain(IndexedDbUtil.transactionToPromise(transaction), readResult);
       } catch (error) {
         return rejected<R>(error);
       }
