@@ -1,4 +1,6 @@
 import type { FileSystemPlugin } from 'platform/native/file-system';
+import type { FileTransferPlugin } from 'platform/native/file-transfer';
+import type { InAppBrowser } from 'platform/native/in-app-browser';
 import type {
   AppInfo,
   Connection,
@@ -9,6 +11,7 @@ import type {
   Globalization,
   NativeBridge,
 } from 'platform/native/plugins';
+import type { WebAuthenticationBroker } from 'platform/native/web-authentication';
 
 /** Everything that a native shell can offer to the page. */
 export interface NativePlugins {
@@ -21,6 +24,9 @@ export interface NativePlugins {
   datePicker: DatePickerPlugin;
   email: EmailComposer;
   sqlite: DatabasePlugin;
+  fileTransfer: FileTransferPlugin;
+  inAppBrowser: InAppBrowser;
+  webAuthentication?: WebAuthenticationBroker;
   vibrate(milliseconds: number): void;
 }
 
@@ -38,7 +44,7 @@ globalThis.orlaniNative ??= {};
 export const native: Partial<NativePlugins> = globalThis.orlaniNative;
 
 /** A plugin that the caller cannot do without. Throws when the shell lacks it. */
-export function requirePlugin<Name extends keyof NativePlugins>(name: Name): NativePlugins[Name] {
+export function requirePlugin<Name extends keyof NativePlugins>(name: Name): NonNullable<NativePlugins[Name]> {
   const plugin = native[name];
   if (!plugin) throw new Error(`The native plugin "${name}" is not available.`);
   return plugin;

@@ -34,15 +34,4 @@ export const Modules = {
   get(id: string): unknown {
     return modules.get(id)?.();
   },
-
-  /** The main export of a known module or of any control (`qv/ui/...`), which is fetched when needed. */
-  async load(id: string): Promise<unknown> {
-    if (!modules.has(id)) {
-      const { controls } = await import('qv/core/control-catalog');
-      const exports = controls.get(id);
-      if (!exports) throw new Error(`There is no module '${id}'.`);
-      Modules.defineExports(id, exports);
-    }
-    return Modules.get(id);
-  },
 };

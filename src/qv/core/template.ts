@@ -1,6 +1,6 @@
 import { $ } from 'platform/page';
 import { scanTemplate } from 'platform/template-scan';
-import { Modules } from 'qv/core/modules';
+import { loadModule } from 'qv/core/load-module';
 import 'qv/utils/global-template-util';
 import 'qv/utils/template-util';
 
@@ -70,7 +70,7 @@ async function fetchTemplate(name: string): Promise<Template> {
   const { templates, classes } = scanTemplate(xhr.responseText);
   // Templates may include each other, so one that is defined already is not waited for.
   const missing = templates.filter((sub) => !defined.has(sub));
-  await Promise.all([...missing.map(loadTemplate), ...classes.map(Modules.load)]);
+  await Promise.all([...missing.map(loadTemplate), ...classes.map(loadModule)]);
   return template;
 }
 

@@ -1,4 +1,4 @@
-// Gives every template the helpers for texts. Imported for that effect.
+// GlobalTemplateUtil exports nothing: importing it gives every template the helpers for texts.
 import { $ } from 'platform/page';
 import { ViewType } from 'qv/data/view-type';
 import { getString, LocalizationStringHandler } from 'qv/utils/localization-string-handler';

@@ -1,0 +1,15 @@
+const env = import.meta.env;
+
+const productDomain: string = env.VITE_PRODUCT_DOMAIN || 'orlani.example';
+
+/** The outside services that a build points at. The defaults are reserved example addresses. */
+export const Deployment: Readonly<
+  Record<'productDomain' | 'hostedServiceDomain' | 'mapSearchHost' | 'appURL', string>
+> = {
+  /** Names the app in an account's permissions. */
+  productDomain,
+  hostedServiceDomain: env.VITE_HOSTED_SERVICE_DOMAIN || `cloud.${productDomain}`,
+  mapSearchHost: env.VITE_MAP_SEARCH_HOST || 'maps.example.com',
+  /** The page for people who do not have the app yet. */
+  appURL: env.VITE_APP_URL || `https://${productDomain}/get`,
+};
