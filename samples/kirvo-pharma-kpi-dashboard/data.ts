@@ -53,6 +53,6 @@ function territoryRows(chance: Chance, brand: (typeof BRANDS)[number], territory
 
 /** One row per brand, territory and month. */
 export function rows() {
-  const chance = new Chance(404);
+  const chance = new Chance(442);
   return BRANDS.flatMap((brand) => TERRITORIES.flatMap(({ city }) => territoryRows(chance, brand, city)));
 }

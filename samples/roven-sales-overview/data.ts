@@ -58,7 +58,9 @@ function figures(chance: Chance, stores: Store[], department: Department, month:
   const markdowns = Math.round(sales * (CLEARANCE_MONTHS.includes(month) ? 0.17 : 0.07) * chance.wobble(0.15));
   const returns = Math.round(sales * 0.055 * chance.wobble(0.2));
   const cost = Math.round(sales * (1 - department.margin) * chance.wobble(0.02) + markdowns * 0.35);
-  const online = Math.round(sales * (0.17 + month * 0.008) * chance.wobble(0.1));
+  // Shoppers who are snowed in order online.
+  const onlineShare = 0.14 + 0.05 * stores[0].region.winter + 0.008 * month;
+  const online = Math.round(sales * onlineShare * chance.wobble(0.1));
   return {
     sales,
     plan: Math.round(usual * PLANNED_GROWTH),

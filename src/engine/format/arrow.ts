@@ -59,8 +59,21 @@ export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): 
 
 function readTexts(column: ArrowColumn<unknown>): Dimension {
   const builder = new DimensionBuilder(column.length);
-  for (const text of column) builder.add(typeof text === 'string' && text !== '' ? text : null);
+  for (const batch of column.data) {
+    // Where the batch has a dictionary of its own, each of its texts is looked up once.
+    const keys = batch.type.typeId === Type.Dictionary && batch.nullCount === 0 ? batch.values : undefined;
+    const codeByKey: number[] = [];
+    for (let row = 0; row < batch.length; row++) {
+      const key = keys ? Number(keys[row]) : row;
+      codeByKey[key] ??= builder.codeOf(toText(batch.at(row)));
+      builder.append(codeByKey[key]);
+    }
+  }
   return builder.build();
+}
+
+function toText(value: unknown): string | null {
+  return typeof value === 'string' && value !== '' ? value : null;
 }
 
 function readNumbers(column: ArrowColumn<unknown>, unitsPerValue: number): Float64Array {

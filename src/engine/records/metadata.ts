@@ -6,7 +6,7 @@ import { BOARD_TABLE_ID, type Model } from 'engine/model/model';
 import { labelOf } from 'engine/table/labels';
 import type { Slice } from 'engine/tree/cube';
 import { ROOT } from 'engine/tree/tree';
-import { omit, uniqBy } from 'es-toolkit';
+import { omit, range, uniqBy } from 'es-toolkit';
 import type {
   AxisRecord,
   ConfigurationRecord,
@@ -16,7 +16,7 @@ import type {
 import type { FieldDefinition } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 
-/** How many nodes are looked at to estimate a column's width. */
+/** How many nodes of a level are looked at to estimate a column's width. */
 const WIDTH_SAMPLE_SIZE = 200;
 const WIDTH_QUANTILE = 0.8;
 const MARKDOWN_LINK = /^\[([^\]]*)\]\(.*\)$/;
@@ -198,13 +198,16 @@ function memberLabels(dimension: Field, { cube }: Slice): string[] {
   return cube.dimensionOf(dimension).members.map((member) => labelOf(member, dimension.definition));
 }
 
-/** The number of characters that most of a field's values fit in, judged by evenly spread nodes. */
+/** The number of characters that most of a field's values fit in, on the level where they are longest. */
 function usualLength(field: Field, whole: Slice): number {
-  const { size } = whole.cube.tree;
+  const { tree, levels } = whole.cube;
   const totalAt = whole.totalsOf(field);
-  const lengths: number[] = [];
-  for (let node = size - 1; node >= ROOT; node -= Math.ceil(size / WIDTH_SAMPLE_SIZE)) {
-    lengths.push(labelOf(totalAt(node), field.definition).replace(MARKDOWN_LINK, '$1').length);
-  }
-  return lengths.sort((a, b) => a - b)[Math.ceil(lengths.length * WIDTH_QUANTILE) - 1];
+  const spans = levels.length > 0 ? levels.map((_, level) => tree.nodesOf(level)) : [{ start: ROOT, end: ROOT + 1 }];
+  const usualLengths = spans.map(({ start, end }) => {
+    const lengths = range(start, end, Math.ceil((end - start) / WIDTH_SAMPLE_SIZE) || 1)
+      .map((node) => labelOf(totalAt(node), field.definition).replace(MARKDOWN_LINK, '$1').length)
+      .sort((a, b) => a - b);
+    return lengths.at(Math.ceil(lengths.length * WIDTH_QUANTILE) - 1) ?? 0;
+  });
+  return Math.max(...usualLengths);
 }

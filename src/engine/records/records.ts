@@ -27,14 +27,12 @@ export class Records {
 
   /** What each data object draws at the given nodes. `scope` names that set of nodes, for the cache. */
   rangesOver(scope: string, nodes: () => readonly number[], objects: readonly DataObject[]): RangesByDataObject {
-    const entries = objects.map((object) => {
+    const rangeFor = (object: DataObject) => {
       const compute = () => rangeOf(this.drawnAt(nodes(), object));
-      return [
-        object.id,
-        { ...(object.shape === 'indicator' ? compute() : cached(this.ranges, `${scope} ${object.id}`, compute)) },
-      ];
-    });
-    return Object.fromEntries(entries);
+      // Indicators follow the selection.
+      return object.shape === 'indicator' ? compute() : cached(this.ranges, `${scope} ${object.id}`, compute);
+    };
+    return Object.fromEntries(objects.map((object) => [object.id, rangeFor(object)]));
   }
 
   /** The sheets are not kept: a level may have far more nodes than will ever be on screen. */

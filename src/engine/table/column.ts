@@ -17,7 +17,7 @@ export class NumberColumn {
     if (!this.coded) {
       const members = [...new Set(this.numbers)].filter((value) => !Number.isNaN(value)).sort((a, b) => a - b);
       const builder = new DimensionBuilder(this.numbers.length, members);
-      for (let row = 0; row < this.numbers.length; row++) builder.add(this.at(row));
+      for (let row = 0; row < this.numbers.length; row++) builder.append(builder.codeOf(this.at(row)));
       this.coded = builder.build();
     }
     return this.coded;

@@ -50,7 +50,7 @@ export class Dimension {
 
 /** Codes a column's values, row by row. */
 export class DimensionBuilder {
-  private readonly codeOf = new Map<string | number, number>();
+  private readonly codeByMember = new Map<string | number, number>();
   private readonly codes: Uint32Array;
   private length = 0;
 
@@ -60,17 +60,22 @@ export class DimensionBuilder {
     for (const member of members) this.register(member);
   }
 
-  add(value: FieldValue): void {
-    this.codes[this.length++] = value === null ? MISSING : (this.codeOf.get(value) ?? this.register(value));
+  codeOf(value: FieldValue): number {
+    return value === null ? MISSING : (this.codeByMember.get(value) ?? this.register(value));
+  }
+
+  /** Adds the next row. */
+  append(code: number): void {
+    this.codes[this.length++] = code;
   }
 
   build(): Dimension {
-    const { size } = this.codeOf;
+    const { size } = this.codeByMember;
     const codes = size <= 0xff ? new Uint8Array(this.codes) : size <= 0xffff ? new Uint16Array(this.codes) : this.codes;
-    return new Dimension([...this.codeOf.keys()], codes);
+    return new Dimension([...this.codeByMember.keys()], codes);
   }
 
   private register(member: string | number): number {
-    return this.codeOf.set(member, this.codeOf.size + 1).size;
+    return this.codeByMember.set(member, this.codeByMember.size + 1).size;
   }
 }

@@ -1,4 +1,4 @@
-import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
+import { type Dimension, MISSING } from 'engine/table/dimension';
 import { PairIndex } from 'engine/tree/pair-index';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
@@ -33,9 +33,9 @@ export class Tree {
     const pairs = new PairIndex();
     this.nodeOfRow = new Uint32Array(rowCount);
     let parentsStart = ROOT;
-    for (const { codes } of levels) {
+    for (const level of levels) {
       const levelStart = pairs.firsts.length;
-      descend(this.nodeOfRow, codes, parentsStart, pairs);
+      descend(this.nodeOfRow, level, parentsStart, pairs);
       parentsStart = levelStart;
       this.levelStarts.push(pairs.firsts.length);
     }
@@ -83,11 +83,19 @@ export class Tree {
 }
 
 /** Moves each row that has reached the level above down to its node on this level. */
-function descend(nodeOfRow: Uint32Array, codes: Codes, parentsStart: number, pairs: PairIndex): void {
+function descend(nodeOfRow: Uint32Array, { codes, members }: Dimension, parentsStart: number, pairs: PairIndex): void {
+  // Most members only ever have one parent, so the last node of each code spares most look-ups.
+  const lastParents = new Int32Array(members.length + 1).fill(-1);
+  const lastNodes = new Uint32Array(members.length + 1);
   for (let row = 0; row < nodeOfRow.length; row++) {
     const parent = nodeOfRow[row];
     const code = codes[row];
-    if (code !== MISSING && parent >= parentsStart) nodeOfRow[row] = pairs.numberOf(parent, code);
+    if (code === MISSING || parent < parentsStart) continue;
+    if (lastParents[code] !== parent) {
+      lastParents[code] = parent;
+      lastNodes[code] = pairs.numberOf(parent, code);
+    }
+    nodeOfRow[row] = lastNodes[code];
   }
 }
 

@@ -1,0 +1,148 @@
+import { columnFromArray, dateDay, int32, tableFromColumns, tableToIPC, utf8 } from '@uwdata/flechette';
+import type { DescriptionSource } from 'engine/format/description';
+import { packDocument } from 'engine/format/pack';
+import { range } from 'es-toolkit';
+import { strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
+import { GRID_BY_DATE, packFixture, SHOP_CSV, shop } from 'support/document-fixtures';
+import { describe, expect, test } from 'vitest';
+import { Chance } from '../../../samples/business/chance';
+import { packSample, SAMPLES } from '../../../samples/catalog';
+import { open, TestEngine } from './harness';
+
+const { description } = shop();
+const HEADER = SHOP_CSV.split('\n')[0];
+const withField = (field: object) => ({ fields: [...description.fields, field] });
+const withObject = (object: object) => ({ dataObjects: [{ id: 'it', ...object }], columns: ['it'] });
+const repacked = (entries: Zippable, bytes = packFixture(shop())) => zipSync({ ...unzipSync(bytes), ...entries });
+
+describe('packing', () => {
+  test.each<[object, string]>([
+    [{ colums: [] }, 'document.json, at colums: there is no such key'],
+    [{ title: undefined }, 'at title'],
+    [{ hierarchy: ['country'] }, 'hierarchy: there is no field "country"'],
+    [{ columns: ['profit'] }, 'columns: there is no data object "profit"'],
+    [{ dateCreated: '2025-02-30' }, 'dateCreated: "2025-02-30" is not a date'],
+    [{ viewType: 'KIRVO' }, 'at least one COMPARE_CHART'],
+    [withField({ id: 'mid', name: '', of: 'sales', aggregation: 'median' }), 'at fields.7.aggregation'],
+    [withField({ id: 'all', name: '', of: 'store', aggregation: 'sum' }), 'field "all": a STRING field has no sum'],
+    [withField({ id: 'sales', name: '' }), 'field "sales": the id is used twice'],
+    [withField({ id: '12', name: '' }), 'an id is a letter'],
+    [
+      withObject({ type: 'COMPARISON', measures: ['sales'] }),
+      'data object "it": "measures" has 1 entries, where it takes 2',
+    ],
+    [withObject({ type: 'CHART', chartType: 'PIE_CHART', measures: ['store'] }), '"store" is not a number'],
+    [withObject({ type: 'SINGLE_VALUE', measures: ['sales'] }), 'has the id of its field'],
+  ])('refuses %j', (changes, message) => {
+    expect(() => packDocument({ ...description, ...changes }, SHOP_CSV)).toThrow(message);
+  });
+
+  test.each([
+    ['region,store', 'data.csv: the header has no column "month"'],
+    [`${HEADER}\n"Two\nlines",a,2025-01-01,Tea,1,2,Ada\nNorth,Oslo`, 'line 4 has 2 cells, but the header has 7'],
+    [`${HEADER}\nNorth,Oslo,2025-01-01,Tea,0x10,2,Ada`, 'line 2, column "sales": "0x10" is not a number'],
+    [`${HEADER}\nNorth,Oslo,1/2/25,Tea,1,2,Ada`, '"1/2/25" is not a date'],
+    [`${HEADER}\nNorth,"Oslo,2025-01-01,Tea,1,2,Ada`, 'line 2 has a quote that is not closed'],
+  ])('refuses the CSV %j', (csv, message) => {
+    expect(() => packDocument(description, csv)).toThrow(message);
+  });
+
+  test('reads a spreadsheet’s CSV: byte order mark, CRLF, quotes, extra columns and local dates', async () => {
+    const fields: DescriptionSource['fields'] = [
+      { id: 'note', name: 'Note', column: 'The Note' },
+      { id: 'day', name: 'Day', dataType: 'DATE', timeZone: '+0200' },
+    ];
+    const csv = '\uFEFFday,unused,The Note\r\n1970-01-02,x,"a, ""b""\r\nç"\r\n\r\n1970-01-01T00:00Z,x,';
+    const report = await open({
+      description: { title: '', viewType: 'GRAVO', fields, hierarchy: ['day', 'note'] },
+      csv,
+    });
+    expect(await report.titles()).toEqual([0, 22 * 3600, 'a, "b"\r\nç']);
+  });
+});
+
+describe('opening', () => {
+  test('reads an Arrow file that another tool wrote, in an uncompressed archive', async () => {
+    const days = [new Date('2025-03-02'), null, new Date('2025-03-01')];
+    const table = tableFromColumns({
+      day: columnFromArray(days, dateDay(), { maxBatchRows: 2 }),
+      visitors: columnFromArray([5, 7, null], int32(), { maxBatchRows: 2 }),
+    });
+    const arrow = tableToIPC(table, { format: 'file' }) ?? new Uint8Array();
+    const report = await open(repacked({ 'table.arrow': [arrow, { level: 0 }] }, packFixture(GRID_BY_DATE)));
+    expect(await report.titles()).toEqual([Date.UTC(2025, 2, 1) / 1000, Date.UTC(2025, 2, 2) / 1000]);
+    expect(await report.values('visitors')).toEqual([[12]]);
+  });
+
+  /** An archive whose directory misstates the size of document.json. */
+  function claiming(size: number): Uint8Array {
+    const bytes = zipSync({ 'document.json': new Uint8Array(2 ** 20) });
+    const view = new DataView(bytes.buffer);
+    view.setUint32(view.getUint32(bytes.length - 6, true) + 24, size, true);
+    return bytes;
+  }
+  const otherTable = tableToIPC(tableFromColumns({ region: columnFromArray(['a'], utf8()) }), {}) ?? new Uint8Array();
+
+  test.each<[string, Uint8Array]>([
+    ['not a ZIP archive', new Uint8Array()],
+    ['is cut short', packFixture(shop()).subarray(0, 500)],
+    ['has no document.json', zipSync({ 'photo.jpg': new Uint8Array(9) })],
+    ['document.json inflates beyond the limit of 16 MB', claiming(2 ** 31)],
+    ['document.json is damaged', claiming(100)],
+    ['document.json: ', repacked({ 'document.json': strToU8('{"title":') })],
+    ['format version 2', repacked({ 'document.json': strToU8('{"formatVersion":2,"novelty":1}') })],
+    ['table.arrow: there is no column "store"', repacked({ 'table.arrow': otherTable })],
+    ['table.arrow: it is not in the Arrow format', repacked({ 'table.arrow': strToU8(SHOP_CSV) })],
+  ])('fails with "%s"', async (message, bytes) => {
+    await expect(open(bytes)).rejects.toThrow(message);
+  });
+});
+
+describe('damaged copies', { timeout: 120_000 }, () => {
+  function damage(chance: Chance, original: Uint8Array): Uint8Array {
+    const anywhere = () => Math.floor(chance.between(0, original.length));
+    if (chance.happens(0.1)) return original.slice(0, anywhere());
+    const bytes = original.slice();
+    // The structure is at the two ends.
+    const near = Math.floor(chance.between(0, 200));
+    const at = chance.pick([near, bytes.length - 1 - near, anywhere(), anywhere()]);
+    return bytes.fill(chance.pick([0, 0x7f, 0x80, 0xff, anywhere()]), at, at + chance.pick([1, 1, 4, 40]));
+  }
+
+  /** Opens each copy beside a healthy report, and asks those that open for everything. */
+  async function outcomes(copies: Uint8Array[], dataObjects: string[]) {
+    const engine = new TestEngine();
+    const healthy = await engine.open(shop());
+    const answers: string[] = [];
+    for (const bytes of copies) {
+      const report = await engine.open(bytes).catch((error: Error) => {
+        expect(error.message).toMatch(/^openReport: \/test\.zpx: \w/);
+      });
+      if (report)
+        answers.push(JSON.stringify([await report.ask('document'), await report.ask('descendants', { dataObjects })]));
+    }
+    expect(await healthy.titles()).toHaveLength(6);
+    return answers;
+  }
+
+  test('of a sample fail with a message, or give the same answers as the original', async () => {
+    const chance = new Chance(1);
+    const original = packSample(SAMPLES.KIRVO);
+    const answers = await outcomes(
+      [original, ...range(400).map(() => damage(chance, original))],
+      ['netSales', 'KPI_TABLE'],
+    );
+    expect(answers.length).toBeLessThan(200);
+    expect(new Set(answers).size).toBe(1);
+  });
+
+  test('of the table, in an archive with right checksums, fail with a message or answer', async () => {
+    const chance = new Chance(2);
+    const original = packFixture(shop());
+    const table = unzipSync(original)['table.arrow'];
+    const copies = range(1000).map(() => repacked({ 'table.arrow': damage(chance, table) }, original));
+    const { length } = await outcomes(copies, ['sales', 'trend']);
+    expect(length).toBeGreaterThan(0);
+    expect(length).toBeLessThan(copies.length);
+  });
+});
