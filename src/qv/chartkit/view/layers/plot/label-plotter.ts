@@ -1,0 +1,74 @@
+import { isEllipseChart } from 'qv/chartkit/data/tq-chart-type';
+import type { AxisProperties } from 'qv/chartkit/model/properties/axis-properties';
+import type { LabelProperties } from 'qv/chartkit/model/properties/label-properties';
+import type { TQAxisContext } from 'qv/chartkit/src/axes/tq-axis-context';
+import { isSecondarySeries } from 'qv/chartkit/src/charts/plot-settings';
+import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
+import type { Canvas2DContext } from 'qv/chartkit/view/context/canvas2D-context';
+import { ChartPlotter } from 'qv/chartkit/view/layers/plot/chart-plotter';
+import {
+  type AxisLabelLayout,
+  CATEGORY_LABELS,
+  NUMERIC_CATEGORY_LABELS,
+  type PlacedText,
+  PRIMARY_VALUE_LABELS,
+  SECONDARY_VALUE_LABELS,
+  type TickLabel,
+} from 'qv/chartkit/view/layers/plot/label-layout';
+
+/** The texts are made on demand, since most ticks of a category axis get no label. */
+function tickLabels({ tickValues, tickPositions }: TQAxisContext, label: LabelProperties): TickLabel[] {
+  return (tickValues ?? []).map((value, tick) => ({
+    position: tickPositions?.[tick] ?? NaN,
+    get text() {
+      return label.tickLabelFunction ? label.tickLabelFunction(value) : label.formatter.formatAbbreviated(value);
+    },
+  }));
+}
+
+function drawText(canvas: Canvas2DContext, { text, x, y, align, baseline, isUpright }: PlacedText): void {
+  canvas.save();
+  canvas.setTextAlign(align);
+  canvas.setTextBaseline(baseline);
+  canvas.translate(x, y);
+  if (isUpright) canvas.rotate(-Math.PI / 2);
+  canvas.fillText(text, 0, 0);
+  canvas.restore();
+}
+
+/** Draws the titles and tick labels of the category axis and of the selected series' value axis. */
+export class LabelPlotter extends ChartPlotter {
+  /** A chart without a selected series has no texts. */
+  render(canvas: Canvas2DContext, context: TQContext | null): void {
+    if (!context || context.selectedSeriesIndex < 0) return;
+    const { valueAxisProperties, categoryAxisProperties } = this.plotLayer;
+    if (isSecondarySeries(context, context.selectedSeriesIndex)) {
+      this.drawAxis(canvas, context.secondaryValueAxisContext, valueAxisProperties.at(1), SECONDARY_VALUE_LABELS);
+    } else {
+      this.drawAxis(canvas, context.valueAxisContext, valueAxisProperties.at(0), PRIMARY_VALUE_LABELS);
+    }
+    const layout = isEllipseChart(context.chartType) ? NUMERIC_CATEGORY_LABELS : CATEGORY_LABELS;
+    this.drawAxis(canvas, context.categoryAxisContext, categoryAxisProperties.at(0), layout);
+  }
+
+  private drawAxis(
+    canvas: Canvas2DContext,
+    axis: TQAxisContext | null,
+    properties: AxisProperties | undefined,
+    layout: AxisLabelLayout,
+  ): void {
+    const label = properties?.labelProperties;
+    const { plotArea: area, offsetBoundingRect: whole } = this;
+    if (!axis || !label || !area || !whole) return;
+    const { fontSize, title } = label;
+    const frame = { area, canvasHeight: whole.height, fontSize, widthOf: (text: string) => canvas.getTextSize(text) };
+
+    canvas.save();
+    canvas.setShadow(label.shadowColor, 1, 1);
+    canvas.setFont(`${label.fontFamily}, sans-serif`, fontSize);
+    canvas.setHexFillColor(label.fontColor);
+    if (title) drawText(canvas, layout.title(title, frame));
+    for (const text of layout.ticks(tickLabels(axis, label), frame)) drawText(canvas, text);
+    canvas.restore();
+  }
+}
