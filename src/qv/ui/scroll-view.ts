@@ -84,7 +84,6 @@ export class ScrollView extends ScrollerHost {
   private readonly assigned = new Set<Axis>();
   /** Whether the browser has scrolled since its offsets were last read. */
   private areOffsetsStale = false;
-  private isLayingOutScroller = false;
   private restoreTimer?: number;
   private smoothScroll?: SmoothScroll;
   private readonly links: ScrollLink[] = [];
@@ -235,7 +234,7 @@ export class ScrollView extends ScrollerHost {
     if (this.positionInvalid) this.position();
     super.layout();
     this._content?.layout();
-    this.layOutScroller();
+    this._scroller?.layout();
   }
 
   /** Leaves the content alive. */
@@ -325,17 +324,8 @@ export class ScrollView extends ScrollerHost {
     this.$contentElement?.css({ width, height });
     this._scroller?.set_contentWidth(pixelsOrUnknown(width));
     this._scroller?.set_contentHeight(pixelsOrUnknown(height));
-    this.layOutScroller();
+    this._scroller?.layout();
     this.invalidateSize();
-  }
-
-  private layOutScroller(): void {
-    this.isLayingOutScroller = true;
-    try {
-      this._scroller?.layout();
-    } finally {
-      this.isLayingOutScroller = false;
-    }
   }
 
   private placeSceneContent(): void {
@@ -428,7 +418,7 @@ export class ScrollView extends ScrollerHost {
   /** A real move outranks a position that is waiting to be written; the report that ends a mere layout doesn't. */
   private onScrollerChange(x: number, y: number): void {
     const { assigned } = this;
-    if (!this.isLayingOutScroller) assigned.clear();
+    if (!this._scroller?.isLayingOut) assigned.clear();
     if (!assigned.has('horizontal')) this.takeOffset('horizontal', x);
     if (!assigned.has('vertical')) this.takeOffset('vertical', y);
     this.trigger(ScrollView.EVENT_SCROLL);

@@ -41,9 +41,25 @@ export class Scroller extends View {
   static readonly SCROLL_DIRECTION_HORIZONTAL = Direction.HORIZONTAL;
   static readonly SCROLL_DIRECTION_NONE = Direction.NONE;
 
+  static readonly DRAG_SCROLL_SLOP_DESKTOP = constants.DRAG_SLOP.desktop;
+  static readonly DRAG_SCROLL_SLOP_TOUCH = constants.DRAG_SLOP.touch;
+  static readonly FLING_SCROLL_SLOP_DESKTOP = constants.FLING_SLOP.desktop;
+  static readonly FLING_SCROLL_SLOP_TOUCH = constants.FLING_SLOP.touch;
+  static readonly SCROLL_DRAG_THRESHOLD = constants.SCROLL_DRAG_THRESHOLD;
+  static readonly FLING_THRESHOLD_MIN_VELOCITY = constants.FLING_VELOCITY.min;
+  static readonly FLING_THRESHOLD_MAX_VELOCITY = constants.FLING_VELOCITY.max;
+  static readonly SCROLL_BAR_PADDING = constants.SCROLL_BAR_PADDING;
+  static readonly SCROLL_BAR_TIMEOUT = constants.SCROLL_BAR_TIMEOUT;
+  static readonly SCROLL_BAR_ID_HORIZONTAL = constants.SCROLL_BAR_IDS.horizontal;
+  static readonly SCROLL_BAR_ID_VERTICAL = constants.SCROLL_BAR_IDS.vertical;
+  static readonly SCROLL_BAR_CLASS_INACTIVE = constants.CLASS_INACTIVE;
+
   /** The press and the release of the device's own kind. */
   readonly EVENT_DOWN = new DeviceConfiguration().hasTouch() ? 'touchstart' : 'mousedown';
   readonly EVENT_UP = this.EVENT_DOWN === 'touchstart' ? 'touchend' : 'mouseup';
+
+  /** True while "change" is raised by a layout rather than by a move. */
+  isLayingOut = false;
 
   private readonly surface = new ScrollSurface((type, ...args) => $(this).triggerHandler(type, args));
   private readonly glide = new Glide(this.surface);
@@ -89,7 +105,7 @@ export class Scroller extends View {
     }
     if (element === surface.content && element.parentElement === this.scrollContainer) return;
     this.glide.halt();
-    surface.content?.remove();
+    if (surface.content) $(surface.content).detach().css('transform', '');
     surface.content = element;
     this.scrollContainer.prepend(element);
   }
@@ -376,13 +392,17 @@ export class Scroller extends View {
     surface._measureScrollContent(this.scrollContainer, surface.content);
     // Content in motion meets the new limits by itself.
     const isMoving = this.glide.isRunning || surface.mode === Mode.FLING || surface.mode === Mode.OVERSCROLL;
-    if (!isMoving) surface._handleScrollFrame(this.scrollX, this.scrollY);
+    if (isMoving) return;
+    this.isLayingOut = true;
+    surface._handleScrollFrame(this.scrollX, this.scrollY);
+    this.isLayingOut = false;
   }
 
   /** Also takes the container out of the page. */
   override destroy(): void {
     for (const part of [this.intake, this.fling, this.glide, this.surface.bars]) part.destroy();
     this.leaveContainer();
+    this.surface.content?.style.removeProperty('transform');
     this.scrollContainer.remove();
     $(this).off();
     super.destroy();

@@ -44,11 +44,11 @@ export class ScrollBars {
     this.moveTo(x.applied, y.applied);
   }
 
-  /** Takes translations of the content. */
+  /** Takes translations of the content. Past an edge, a bar waits at its end. */
   moveTo(x: number, y: number): void {
     const { horizontal, vertical } = this.bars;
-    if (horizontal) translate(horizontal.get_view(), negate(horizontal.get_offset(x)), 0);
-    if (vertical) translate(vertical.get_view(), 0, negate(vertical.get_offset(y)));
+    if (horizontal) translate(horizontal.get_view(), negate(horizontal.get_offset(this.x.clamp(x))), 0);
+    if (vertical) translate(vertical.get_view(), 0, negate(vertical.get_offset(this.y.clamp(y))));
   }
 
   /** Shows the bars, and lets them fade once the user has been idle for a while. */

@@ -1,0 +1,33 @@
+import { Hand, type PointerKind, type Spot, type Stage } from 'support/hand';
+import { onTestFinished } from 'vitest';
+import { cdp } from 'vitest/browser';
+
+export const POINTER_KINDS: PointerKind[] = ['mouse', 'touch'];
+
+const testFrame: Stage<Element> = {
+  send: (command, parameters) => cdp().send(command, parameters),
+
+  async locate(element) {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+  },
+
+  /** Tests run in a frame, which the runner may shift and scale. */
+  toWindow({ x, y }: Spot) {
+    const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
+    const scale = frame.width / innerWidth;
+    return { x: frame.x + x * scale, y: frame.y + y * scale };
+  },
+};
+
+/**
+ * A hand for one browser test. With 'touch' the page is a touch device until the test ends, so take the hand before
+ * building what it is to touch. Journeys use `support/page-gestures`.
+ */
+export function useHand(kind: PointerKind = 'mouse'): Hand<Element> {
+  if (kind === 'touch') {
+    Object.assign(window, { ontouchstart: null });
+    onTestFinished(() => void Reflect.deleteProperty(window, 'ontouchstart'));
+  }
+  return new Hand(testFrame, kind);
+}

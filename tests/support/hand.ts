@@ -1,0 +1,142 @@
+export type PointerKind = 'mouse' | 'touch';
+
+/** A place in the viewport. */
+export interface Spot {
+  x: number;
+  y: number;
+}
+
+/** How far to move; an axis that is left out stays. */
+export type Travel = Partial<Spot>;
+
+type InputCommand = 'Input.dispatchMouseEvent' | 'Input.dispatchTouchEvent';
+
+/** How a hand reaches one browser page. */
+export interface Stage<Target> {
+  send(command: InputCommand, parameters: never): Promise<unknown>;
+  /** The centre of a target. */
+  locate(target: Target): Promise<Spot>;
+  /** From the coordinates of the page under test to those of the browser's window, where they differ. */
+  toWindow?(spot: Spot): Spot;
+}
+
+const STEP_MS = 16;
+const DRAG_STEP_PX = 10;
+const FLING_SPEED = 1500;
+const TAP_MS = 60;
+/** Long enough for every gesture detector to forget the motion. */
+const REST_MS = 160;
+
+const MOUSE_TYPES = { press: 'mousePressed', move: 'mouseMoved', release: 'mouseReleased' };
+const TOUCH_TYPES = { press: 'touchStart', move: 'touchMove', release: 'touchEnd' };
+
+/** Taken now, so that a test that fakes the clock can still use its hands. */
+const { setTimeout: realTimeout, Date: RealDate } = globalThis;
+
+const isSpot = (target: unknown): target is Spot => typeof Object(target).x === 'number' && !Object(target).nodeType;
+
+/**
+ * A person's finger or mouse, as real browser input. Events are stamped with the times at which the person would have
+ * made them, so speeds and durations come out the same however slow the machine is.
+ */
+export class Hand<Target> {
+  private spot: Spot = { x: 0, y: 0 };
+  private time = 0;
+  private isDown = false;
+
+  constructor(
+    private readonly stage: Stage<Target>,
+    readonly kind: PointerKind,
+  ) {}
+
+  async tap(target: Target | Spot): Promise<void> {
+    await this.press(target);
+    await this.hold(TAP_MS);
+    await this.release();
+  }
+
+  async doubleTap(target: Target | Spot): Promise<void> {
+    await this.press(target);
+    // Sent without waiting for answers: a slow round trip would make two single taps of it.
+    const steps = (['release', 'press', 'release'] as const).map((action, index) => {
+      this.time += TAP_MS;
+      return wait(index * TAP_MS + TAP_MS).then(this.prepare(action));
+    });
+    await Promise.all(steps);
+  }
+
+  /** Moves at a calm pace and comes to rest before letting go, so nothing coasts. */
+  async drag(target: Target | Spot, travel: Travel): Promise<void> {
+    await this.press(target);
+    await this.move(travel);
+    await this.rest();
+    await this.release();
+  }
+
+  /** Lets go in mid-motion. The speed is in pixels per second. */
+  async fling(target: Target | Spot, travel: Travel, speed = FLING_SPEED): Promise<void> {
+    await this.press(target);
+    await this.move(travel, speed);
+    await this.release();
+  }
+
+  /** Brings the mouse over a target. */
+  async hover(target: Target | Spot): Promise<void> {
+    this.spot = isSpot(target) ? target : await this.stage.locate(target);
+    this.time = Math.max(this.time, RealDate.now());
+    if (this.kind === 'mouse') await this.prepare('move')();
+  }
+
+  async press(target: Target | Spot): Promise<void> {
+    await this.hover(target);
+    await this.prepare('press')();
+  }
+
+  /** Moves on from where the hand is, a step per frame. */
+  async move({ x = 0, y = 0 }: Travel, speed = (DRAG_STEP_PX * 1000) / STEP_MS): Promise<void> {
+    const from = this.spot;
+    const steps = Math.max(1, Math.round((Math.hypot(x, y) / speed) * (1000 / STEP_MS)));
+    for (let step = 1; step <= steps; step++) {
+      this.time += STEP_MS;
+      await wait(this.time - RealDate.now());
+      this.spot = { x: from.x + Math.round((x * step) / steps), y: from.y + Math.round((y * step) / steps) };
+      await this.prepare('move')();
+    }
+  }
+
+  /** Ends a motion as a hand does: it stops, and trembles by a pixel. */
+  async rest(): Promise<void> {
+    await this.hold(REST_MS);
+    await this.move({ x: 1, y: 1 });
+    await this.move({ x: -1, y: -1 });
+  }
+
+  async hold(milliseconds: number): Promise<void> {
+    this.time += milliseconds;
+    await wait(milliseconds);
+  }
+
+  async release(): Promise<void> {
+    await this.prepare('release')();
+  }
+
+  /** Fixes an event's place and time, and returns the function that sends it. */
+  private prepare(action: 'press' | 'move' | 'release'): () => Promise<unknown> {
+    const point = this.stage.toWindow?.(this.spot) ?? this.spot;
+    const timestamp = this.time / 1000;
+    const button = this.isDown || action === 'press' ? 'left' : 'none';
+    if (action !== 'move') this.isDown = action === 'press';
+    const [command, parameters]: [InputCommand, object] =
+      this.kind === 'touch'
+        ? ['Input.dispatchTouchEvent', { type: TOUCH_TYPES[action], touchPoints: this.isDown ? [point] : [] }]
+        : [
+            'Input.dispatchMouseEvent',
+            { type: MOUSE_TYPES[action], ...point, button, buttons: Number(this.isDown), clickCount: 1 },
+          ];
+    return () => this.stage.send(command, { ...parameters, timestamp } as never);
+  }
+}
+
+function wait(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => realTimeout(resolve, Math.max(0, milliseconds)));
+}
