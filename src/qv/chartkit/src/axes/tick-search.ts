@@ -75,7 +75,7 @@ function* placements({ min, max, onlyLoose }: TickSearch, step: number, skip: nu
 /**
  * The extended Wilkinson search for round tick values. Each loop ends as soon as the best score that it could still
  * reach is below the best one found. The range must not be negligible against the magnitude of its ends; one whose
- * square overflows gives null.
+ * square overflows may give null.
  */
 export function searchTicks(search: TickSearch): TickSequence | null {
   const { min, max, targetCount, niceSteps, weights } = search;

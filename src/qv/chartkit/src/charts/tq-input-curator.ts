@@ -184,7 +184,7 @@ export class TQInputCurator extends ChartEventSource {
     return this.chartContext?.chartType === TQChartType.COLUMN_CLUSTERED;
   }
 
-  /** Makes the left or the only input the start. A null point lies infinitely far right, so one comparison does both. */
+  /** Makes the left or the only input the start. A null point lies infinitely far to the right. */
   private orderInputs(): void {
     const { startInputPosition: start, endInputPosition: end } = this.state;
     if (!(start.x > end.x)) return;

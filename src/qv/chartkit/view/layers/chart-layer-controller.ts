@@ -93,6 +93,8 @@ export class ChartLayerController {
     if (!context) return;
     context.selectedValueIndex = valueIndex;
     this.selectAt(selectedPosition(context));
+    // An index without a value has snapped to another one, which the laser has yet to reach.
+    if (context.selectedValueIndex !== valueIndex) this.selectAt(selectedPosition(context));
   }
 
   /** Puts the pointer back on the selected value, whose pixels have moved. */

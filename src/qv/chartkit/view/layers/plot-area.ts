@@ -66,7 +66,8 @@ export interface Column {
   height: number;
 }
 
-/** The column with its ends on whole pixels, rounded so that no seam shows within a stack. */
+/** The column with its ends on whole pixels, so that stacked ones neither overlap nor leave a seam. */
 export function snapColumn(column: Column): Column {
-  return { ...column, bottom: Math.ceil(column.bottom), height: Math.ceil(column.height) };
+  const bottom = Math.round(column.bottom);
+  return { ...column, bottom, height: bottom - Math.round(column.bottom - column.height) || Math.sign(column.height) };
 }
