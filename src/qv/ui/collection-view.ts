@@ -47,6 +47,11 @@ export class CollectionView extends withCollection(ScrollView) {
     this.applyOptions(options);
     if (this.renderType !== CollectionView.RENDER_TYPE_DOM) return;
     this.resizeObserver.observe(this.el);
+    // A row under a pointer that is scrolling must not look pressed.
+    this.on(ScrollView.EVENT_SCROLL_START, () => this.$el.addClass('state-scrolling'));
+    for (const stop of [ScrollView.EVENT_SCROLL_STOP, ScrollView.EVENT_SMOOTH_SCROLL_STOP]) {
+      this.on(stop, () => this.$el.removeClass('state-scrolling'));
+    }
     // The scroller has moved the content already; waiting for the next render would show a gap at the edge.
     this.on(ScrollView.EVENT_SCROLL, () => {
       if (this.scrollStyle === ScrollView.SCROLL_STYLE_ELASTIC) this.onViewPortMoved();

@@ -1,3 +1,4 @@
+import { Styles } from 'qv/styles/styles';
 import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
 import type { AnyView } from 'qv/ui/collectionViewClasses/layout-content';
 import { View2 } from 'qv/ui/view2';
@@ -56,7 +57,8 @@ export class ItemMover {
     this.settle(renderer);
     const glide = { target, opacity };
     this.glides.set(renderer, glide);
-    animateView(renderer, resizes ? { x, y, width, height } : { x, y }, opacity).done(() => {
+    const values = { x, y, ...(resizes && { width, height }), duration: Styles.TRANSITION_DURATION };
+    animateView(renderer, values, opacity).done(() => {
       if (this.glides.get(renderer) === glide) {
         this.settle(renderer);
         onArrival?.();
