@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 import manifest from './package.json' with { type: 'json' };
+import { serverPlugin } from './tools/server-plugin.ts';
 import { templatePlugin } from './tools/template-plugin.ts';
 import tsconfig from './tsconfig.json' with { type: 'json' };
 
@@ -28,7 +29,7 @@ export default defineConfig({
   cacheDir: `node_modules/.vite/${port}`,
   resolve: { alias },
   optimizeDeps: { include: libraries, exclude: ['@noble/hashes'] },
-  plugins: [templatePlugin()],
+  plugins: [templatePlugin(), serverPlugin()],
   server: { host: '127.0.0.1', port },
   worker: { format: 'es' },
   build: { sourcemap: true, target: 'es2023' },

@@ -1,5 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
+import { serverCommands, testServersPlugin } from './tests/support/server-host.ts';
 import { launchOptions } from './tools/chromium.js';
 import viteConfig from './vite.config.ts';
 
@@ -10,6 +11,7 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     cacheDir: `${viteConfig.cacheDir}-test`,
+    plugins: [testServersPlugin],
     test: {
       testTimeout: 3 * PATIENCE_MS,
       hookTimeout: 3 * PATIENCE_MS,
@@ -30,6 +32,7 @@ export default mergeConfig(
               instances: [{ browser: 'chromium' }],
               viewport: { width: 1024, height: 768 },
               screenshotFailures: false,
+              commands: serverCommands,
             },
           },
         },

@@ -1,9 +1,13 @@
-// Builds the app and serves it.
+// Builds the app and serves it, together with the local analytics server.
 import { execSync } from 'node:child_process';
-import { preview } from 'vite';
+import { loadEnv } from 'vite';
+import { createLocalServer, signInHelp } from '../server/local-server';
+import { serveApp } from './serve';
 
 execSync('npm run --silent build -- --logLevel warn', { stdio: 'inherit' });
 
 const port = Number(process.env.PORT ?? 4173);
-await preview({ preview: { host: '127.0.0.1', port, strictPort: true } });
-console.log(`Orlani is running at http://127.0.0.1:${port}/`);
+const origin = `http://127.0.0.1:${port}`;
+const server = await createLocalServer(loadEnv('production', process.cwd(), ''));
+await serveApp(server.middleware, port);
+console.log(`Orlani is running at ${origin}/\n\n${signInHelp(server, origin)}`);

@@ -3,9 +3,12 @@ import { createBridge } from 'host/bridge';
 import { datePicker } from 'host/date-picker';
 import { BrowserConnection, describeDevice, globalization } from 'host/device-info';
 import { emailComposer } from 'host/email-composer';
+import { fileTransfer } from 'host/file-transfer';
 import { fileSystem } from 'host/files/entries';
 import { installSamples } from 'host/files/samples';
+import { inAppBrowser } from 'host/in-app-browser';
 import { legacyDatabases } from 'host/legacy-databases';
+import { receiveLinks } from 'host/links';
 import { services } from 'host/services';
 import { settings } from 'host/settings';
 import { type NativePlugins, native } from 'platform/native';
@@ -29,6 +32,8 @@ export function createDevicePlugins(): NativePlugins {
     datePicker,
     email: emailComposer,
     sqlite: legacyDatabases(),
+    fileTransfer,
+    inAppBrowser,
     vibrate: (milliseconds) => navigator.vibrate?.(milliseconds),
   };
 }
@@ -37,6 +42,7 @@ export function createDevicePlugins(): NativePlugins {
 export function installDeviceHost(): void {
   Object.assign(native, createDevicePlugins());
   installSamples();
+  receiveLinks();
   captureBackButton();
   document.addEventListener('visibilitychange', () => raiseDeviceEvent(document.hidden ? 'pause' : 'resume'));
   raiseDeviceEvent('deviceready');

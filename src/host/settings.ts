@@ -8,6 +8,9 @@ export const settings = {
   /** The app's migrations compare against it, so it must never go down. */
   versionName: env.VITE_VERSION_NAME ?? '1.5.0',
   debugMode: env.VITE_DEBUG_MODE === 'true',
+  /** The OAuth client that servers know this app as. Without a secret it is a public client. */
+  clientID: env.VITE_CLIENT_ID || 'orlani',
+  clientSecret: env.VITE_CLIENT_SECRET ?? '',
   /** The documents of `public/samples/` that a new device starts with. */
   samples: [
     'dorvan-sales-by-store.zpx',

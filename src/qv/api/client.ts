@@ -2,6 +2,7 @@ import { omit } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { withoutTrailingSlash } from 'qv/api/addresses';
 import { csrfHeader } from 'qv/api/request-headers';
+import { resolved } from 'qv/execution/settled';
 
 /** What a server says when it refuses a request. */
 export interface Refusal {
@@ -77,7 +78,7 @@ export class Client {
 
   /** Resolves when the client is ready, which it is at once. */
   init(): JQuery.Promise<void> {
-    return $.Deferred<void>().resolve().promise();
+    return resolved(undefined);
   }
 
   /** Makes a call of the publishing side. One that is refused for want of a sign-in is repeated once after it. */

@@ -1,0 +1,75 @@
+import { escapeMarkup, html, type Reply } from './http';
+
+/** The app's page that passes a link on to the running app. */
+const LANDING_PAGE = '/open.html';
+
+const STYLE = `
+  :root { color-scheme: light dark; --accent: #0374b0; --line: light-dark(#c9ced6, #454b55); }
+  * { box-sizing: border-box; }
+  body { display: grid; place-items: center; min-height: 100vh; margin: 0; padding: 24px;
+    font: 16px/1.45 system-ui, sans-serif; color: light-dark(#1b1f26, #eef0f3); background: light-dark(#fff, #17191d); }
+  main { width: min(100%, 340px); }
+  svg { display: block; margin-bottom: 20px; }
+  h1 { margin: 0 0 4px; font-size: 24px; font-weight: 650; letter-spacing: -0.01em; }
+  p { margin: 0 0 24px; color: light-dark(#5b6370, #a4abb6); }
+  [role=alert] { margin: 0 0 16px; color: light-dark(#c0271d, #ff8f85); }
+  label { display: block; margin-bottom: 16px; font-size: 14px; font-weight: 550; }
+  input, .button { width: 100%; height: 44px; border-radius: 10px; font: inherit; font-size: 16px; }
+  input { margin-top: 6px; padding: 0 12px; border: 1px solid var(--line); font-weight: 400; color: inherit; background: none; }
+  .button { display: grid; place-items: center; margin-top: 24px; border: 0; font-weight: 600; color: #fff;
+    background: var(--accent); text-decoration: none; cursor: pointer; }
+  :focus-visible { outline: 2px solid var(--accent); outline-offset: 1px; }`;
+
+const MARK = `<svg width="44" height="44" viewBox="0 0 44 44" aria-hidden="true">
+  <rect width="44" height="44" rx="11" fill="#0380c2"/>
+  <path d="M13 31v-7m9 7V13m9 18V19" stroke="#fff" stroke-width="5" stroke-linecap="round"/></svg>`;
+
+function page(title: string, lead: string, content = ''): string {
+  return `<!doctype html><html lang="en"><meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${escapeMarkup(title)}</title><style>${STYLE}</style>
+<main>${MARK}<h1>${escapeMarkup(title)}</h1><p>${escapeMarkup(lead)}</p>${content}</main></html>`;
+}
+
+/** A page that only says something. */
+export function messagePage(title: string, message: string, status = 200): Reply {
+  return html(page(title, message), status);
+}
+
+/** A user name and password form that posts to its own address. */
+export function signInPage(lead: string, userName: string, failed: boolean): Reply {
+  const form = `<form method="post">
+    ${failed ? '<p role="alert">The user name or password is not right.</p>' : ''}
+    <label>User name<input name="username" value="${escapeMarkup(userName)}" autocomplete="username"
+      autocapitalize="none" required ${userName ? '' : 'autofocus'}></label>
+    <label>Password<input name="password" type="password" autocomplete="current-password" required
+      ${userName ? 'autofocus' : ''}></label>
+    <button class="button">Sign in</button></form>`;
+  return html(page('Sign in', lead, form));
+}
+
+/**
+ * The last page of a sign-in. A web page cannot see a redirect to the app's own scheme, so the address is handed
+ * over: whole to the frame's parent, as its query to an opener, and as a plain redirect inside a native shell.
+ * Messages go to this origin only.
+ */
+export function handOverPage(address: string, headers: Record<string, string> = {}): Reply {
+  const script = `<script data-address="${escapeMarkup(address)}">
+    const { address } = document.currentScript.dataset;
+    if (parent !== window) parent.postMessage({ type: 'orlani:navigate', url: address }, location.origin);
+    else if (opener) opener.postMessage(address.split('?')[1], location.origin);
+    else location.replace(address);
+  </script>`;
+  return html(page('One moment', 'Taking you back to Orlani.', script), 200, headers);
+}
+
+/** The address at which a browser opens a link of the app's scheme. */
+export function landingAddress(link: string): string {
+  return `${LANDING_PAGE}#${encodeURIComponent(link)}`;
+}
+
+/** The page behind a share link. It names nothing, since anybody may see it. */
+export function sharePage(link: string): Reply {
+  const button = `<a class="button" href="${escapeMarkup(landingAddress(link))}">Open in Orlani</a>`;
+  return html(page('A document was shared with you', 'You may be asked to sign in to see it.', button));
+}

@@ -1,0 +1,118 @@
+import { GATE_COOKIE, identify, SESSION_COOKIE, setCookie } from '../access';
+import { sameSecret, type User } from '../directory';
+import { type Call, cookie, json, Refusal, type Reply, redirect, refuse } from '../http';
+import { handOverPage, landingAddress, messagePage, signInPage } from '../pages';
+import { type Grant, type Route, type Site, V1 } from '../site';
+
+const REDIRECT_URI = 'orlani://authorize/callback';
+const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
+
+/** The user who has just filled in the form; until somebody has, the call is answered with the form. */
+function signedInUser(call: Call, site: Site, lead: string): User {
+  const posted = call.method === 'POST';
+  const name = call.fields.get('username') ?? call.fields.get('user_uid') ?? '';
+  const user = posted ? site.directory.verify(name, call.fields.get('password') ?? '') : undefined;
+  if (!user) throw new Refusal(signInPage(lead, name, posted));
+  return user;
+}
+
+function checkRedirectURI(call: Call): void {
+  if (call.fields.get('redirect_uri') === REDIRECT_URI) return;
+  throw new Refusal(messagePage('Cannot sign in', 'This app is not known to the server.', 400));
+}
+
+/** Adds the account of the call's invitation to the user. Returns whether the invitation was good. */
+export function acceptInvitation(call: Call, site: Site, user: User): boolean {
+  const account = site.invitations.redeem(call.fields.get('invitation_uid'));
+  if (account && !user.accounts.includes(account)) user.accounts.push(account);
+  return account !== undefined;
+}
+
+function authorizeApp(call: Call, site: Site): Reply {
+  checkRedirectURI(call);
+  if (call.fields.get('client_id') !== site.client.id) return handOverPage(`${REDIRECT_URI}?error=invalid_client`);
+  const user = signedInUser(call, site, 'Connect Orlani to your analytics server.');
+  acceptInvitation(call, site, user);
+  const session = setCookie(site, SESSION_COOKIE, site.browserSessions.issue(user));
+  return handOverPage(`${REDIRECT_URI}?code=${site.codes.issue(user)}`, session);
+}
+
+function grantOf(call: Call, site: Site): Grant | undefined {
+  const { fields } = call;
+  const onDevice = (user?: User) => user && { user, deviceUID: fields.get('device_uid') ?? '' };
+  switch (fields.get('grant_type')) {
+    case 'authorization_code':
+      return onDevice(site.codes.redeem(fields.get('code')));
+    case 'refresh_token':
+      return site.refreshTokens.redeem(fields.get('refresh_token'));
+    case COOKIE_GRANT:
+      return site.switches.cookieGrant ? onDevice(site.browserSessions.check(cookie(call, SESSION_COOKIE))) : undefined;
+    default:
+      return refuse(400, 'unsupported_grant_type', 'Unknown grant type.');
+  }
+}
+
+function issueTokens(call: Call, site: Site): Reply {
+  const { fields } = call;
+  const needsSecret = fields.get('grant_type') !== COOKIE_GRANT;
+  const knowsSecret = sameSecret(fields.get('client_secret') ?? '', site.client.secret);
+  if (fields.get('client_id') !== site.client.id || (needsSecret && !knowsSecret)) {
+    refuse(401, 'invalid_client', 'Unknown client.');
+  }
+  // A device that is already signed in keeps its tokens, or it could never learn that its lock has been lifted.
+  if (site.switches.device === 'locked' && fields.get('grant_type') !== 'refresh_token') {
+    refuse(400, 'invalid_grant', 'device is locked', { error_reason: 'disabled', reason: 'disabled' });
+  }
+  const grant = grantOf(call, site) ?? refuse(400, 'invalid_grant', 'The grant is not valid.');
+  return json({
+    access_token: site.accessTokens.issue(grant),
+    refresh_token: site.refreshTokens.issue(grant),
+    token_type: 'bearer',
+    expires_in: site.accessTokens.lifetimeMs / 1000,
+  });
+}
+
+/** The form gate, which is also how a browser gets the session that the cookie grant needs. */
+function signInToSite(call: Call, site: Site): Reply {
+  const user = signedInUser(call, site, 'Your organization asks you to sign in to continue.');
+  const next = new URL(call.fields.get('next') ?? '/', call.origin);
+  const pass =
+    site.switches.gate === 'none'
+      ? setCookie(site, SESSION_COOKIE, site.browserSessions.issue(user))
+      : setCookie(site, GATE_COOKIE, site.gatePasses.issue(user));
+  return redirect(next.origin === call.origin ? next.href : '/', pass);
+}
+
+function runWorkflow(call: Call, site: Site): Reply {
+  const uid = call.fields.get('workflow') ?? '';
+  if (!site.workflows.check(uid))
+    return messagePage('This sign-in has expired', 'Go back to Orlani and try again.', 404);
+  const user = signedInUser(call, site, 'Confirm who you are, then return to Orlani.');
+  site.workflows.redeem(uid);
+  const link = `orlani://${call.headers.host}?type=auth_workflow&auth_workflow_uid=${uid}`;
+  return redirect(landingAddress(link), setCookie(site, GATE_COOKIE, site.gatePasses.issue(user)));
+}
+
+function attachPortal(call: Call, site: Site): Reply {
+  checkRedirectURI(call);
+  const { user } = identify(call, site);
+  const portal = site.catalog.portals.get(call.fields.get('portal') ?? '');
+  if (!portal) return messagePage('Cannot sign in', 'This portal does not exist.', 404);
+  signedInUser(call, site, `The portal “${portal.title}” has a sign-in of its own.`);
+  site.portalSessions.add(`${user.uid}/${portal.uid}`);
+  return handOverPage(`${REDIRECT_URI}?code=attached&auth_type=portal_attachment`);
+}
+
+/** The pages on which people sign in, and the token resource. Both API versions share them. */
+export const SIGN_IN_ROUTES: Route[] = [
+  { methods: ['GET', 'POST'], path: '/oauth/authorize', answer: authorizeApp },
+  { methods: ['POST'], path: '/oauth/token', answer: issueTokens },
+  { methods: ['GET', 'POST'], path: '/sign-in', ungated: true, answer: signInToSite },
+  { methods: ['GET', 'POST'], path: '/workflow/:workflow', ungated: true, answer: runWorkflow },
+  { methods: ['GET', 'POST'], path: `${V1}/api/1/portals/:portal/attach`, answer: attachPortal },
+  ...['', V1].map((prefix) => ({
+    methods: ['GET'],
+    path: `${prefix}/sso/session`,
+    answer: () => messagePage('You are signed in', 'You can close this page.'),
+  })),
+];

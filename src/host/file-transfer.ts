@@ -1,0 +1,106 @@
+import { fileEntry } from 'host/files/entries';
+import { fileStore } from 'host/files/file-store';
+import {
+  type DownloadOptions,
+  type FileTransfer,
+  type FileTransferPlugin,
+  TransferErrorCode,
+  type TransferFailure,
+} from 'platform/native/file-transfer';
+import { $ } from 'platform/page';
+
+/** Options of other transports, which arrive among the headers. */
+const NOT_HEADERS = ['responseType', 'withCredentials'];
+/** A body that only names a task is far shorter than this. */
+const MAX_TASK_BYTES = 16_384;
+const TASK = /^\s*<[\s\S]*\bTaskId\b/;
+
+type Answer = Pick<TransferFailure, 'http_status' | 'body' | 'headers' | 'errorThrown'>;
+
+function send(source: string, { httpMethod = 'GET', headers = {}, body }: DownloadOptions, signal: AbortSignal) {
+  const url = new URL(source, location.href);
+  const sent = new Headers();
+  for (const [name, value] of Object.entries(headers)) {
+    if (value != null && !NOT_HEADERS.includes(name)) sent.set(name, String(value));
+  }
+  const given = Object.entries(body ?? {}).filter(([, value]) => value !== undefined);
+  const form = typeof body === 'string' ? body : $.param(Object.fromEntries(given));
+  const request: RequestInit = { method: httpMethod, headers: sent, cache: 'no-store', signal };
+  if (httpMethod === 'GET') {
+    url.search = [url.search.slice(1), form].filter(Boolean).join('&');
+  } else {
+    if (!sent.has('Content-Type')) sent.set('Content-Type', 'application/x-www-form-urlencoded; charset=UTF-8');
+    request.body = form;
+  }
+  return fetch(url, request);
+}
+
+function isPage(response: Response): boolean {
+  return response.headers.get('Content-Type')?.includes('text/html') ?? false;
+}
+
+/** `fetch` hides redirects, so one that ends at a page is reported as a single 302 to that page. */
+function describe(response: Response, body: string): Answer {
+  if (response.redirected && isPage(response)) {
+    return {
+      http_status: 302,
+      body: '',
+      headers: JSON.stringify({ Location: response.url, 'Content-Type': 'text/html' }),
+    };
+  }
+  const headers = JSON.stringify(Object.fromEntries(response.headers));
+  return { http_status: response.status, body, headers, errorThrown: response.statusText };
+}
+
+/** A download through `fetch`. The body is gathered first and stored in one step. */
+class BrowserTransfer implements FileTransfer {
+  onprogress?: FileTransfer['onprogress'];
+
+  private readonly aborter = new AbortController();
+
+  download(...[source, target, success, failure, , options]: Parameters<FileTransfer['download']>): void {
+    const { signal } = this.aborter;
+    const fail = (code: number, answer: Answer) =>
+      failure({ code: signal.aborted ? TransferErrorCode.ABORTED : code, source, target, ...answer });
+    const store = (file: Blob) =>
+      fileStore.write(target, file, signal).then(
+        () => success(fileEntry(target)),
+        (error) => fail(TransferErrorCode.FILE, { errorThrown: String(error) }),
+      );
+
+    this.receive(source, options).then(
+      (received) => (received instanceof Blob ? store(received) : fail(TransferErrorCode.NOT_A_FILE, received)),
+      (error) => fail(TransferErrorCode.CONNECTION, { errorThrown: String(error) }),
+    );
+  }
+
+  abort(): void {
+    this.aborter.abort();
+  }
+
+  /** The file, or the answer that came in its place. */
+  private async receive(source: string, options: DownloadOptions): Promise<Blob | Answer> {
+    const response = await send(source, options, this.aborter.signal);
+    if (response.status !== 200 || isPage(response)) return describe(response, await response.text());
+    const file = await this.readBody(response);
+    const text = file.size <= MAX_TASK_BYTES ? await file.text() : '';
+    return TASK.test(text) ? describe(response, text) : file;
+  }
+
+  private async readBody({ body, headers }: Response): Promise<Blob> {
+    const announced = Number(headers.get('Content-Length'));
+    const reader = body?.getReader();
+    const pieces: BlobPart[] = [];
+    let loaded = 0;
+    for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
+      pieces.push(piece.value);
+      loaded += piece.value.length;
+      // A compressed body grows past its announced length.
+      this.onprogress?.({ loaded, total: announced && Math.max(announced, loaded) });
+    }
+    return new Blob(pieces);
+  }
+}
+
+/** Downloads into the device's file system. */
+export const fileTransfer: FileTransferPlugin = { create: () => new BrowserTransfer() };

@@ -1,0 +1,63 @@
+import type { Service } from 'host/bridge';
+
+const DATABASE = 'orlani-secure';
+const STORE = 'entries';
+const CIPHER = 'AES-GCM';
+
+/** An encrypted text. Its key can be used from this origin, but no script can read the key out. */
+interface SealedText {
+  key: CryptoKey;
+  iv: Uint8Array<ArrayBuffer>;
+  data: ArrayBuffer;
+}
+
+let lastAction: Promise<unknown> = Promise.resolve();
+
+/** Encrypting takes its own time, so actions wait for each other to take effect in the order of the calls. */
+function inTurn<T>(action: () => Promise<T>): Promise<T> {
+  const result = lastAction.then(action, action);
+  lastAction = result;
+  return result;
+}
+
+function transact<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const opening = indexedDB.open(DATABASE);
+    opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
+    opening.onerror = () => reject(opening.error);
+    opening.onsuccess = () => {
+      const transaction = opening.result.transaction(STORE, mode);
+      const request = ask(transaction.objectStore(STORE));
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onabort = () => reject(transaction.error);
+      opening.result.close();
+    };
+  });
+}
+
+async function seal(text: string): Promise<SealedText> {
+  const key = await crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt']);
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  return { key, iv, data: await crypto.subtle.encrypt({ name: CIPHER, iv }, key, new TextEncoder().encode(text)) };
+}
+
+async function unseal({ key, iv, data }: SealedText): Promise<string> {
+  return new TextDecoder().decode(await crypto.subtle.decrypt({ name: CIPHER, iv }, key, data));
+}
+
+/** Named texts, encrypted at rest. Browsers offer the cipher only to pages served by https or from the same machine. */
+export const secureStorage: Service = {
+  get: (name) =>
+    inTurn(async () => {
+      const sealed: SealedText | undefined = await transact('readonly', (store) => store.get(String(name)));
+      return sealed ? unseal(sealed) : null;
+    }),
+
+  set: (name, text) =>
+    inTurn(async () => {
+      const sealed = await seal(String(text));
+      await transact('readwrite', (store) => store.put(sealed, String(name)));
+    }),
+
+  remove: (name) => inTurn(() => transact('readwrite', (store) => store.delete(String(name)))),
+};

@@ -1,0 +1,270 @@
+import { getLogger } from 'platform/logging';
+import type { Account } from 'qv/accounts/account';
+import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
+import { TokenVault } from 'qv/accounts/token-vault';
+import { accountsOf, User, type UserData } from 'qv/accounts/user';
+import { UserDevice } from 'qv/accounts/user-device';
+import type { AccountAPI } from 'qv/api/account-api';
+import { parseJsonBody } from 'qv/api/json-body';
+import type { OAuthToken } from 'qv/api/oauth-token';
+import { ArrayList } from 'qv/collections/array-list';
+import { Environment } from 'qv/environment/environment';
+import { CollectionEvent } from 'qv/events/collection-event';
+import { EventSource } from 'qv/events/event-source';
+import { resolved, whenAll } from 'qv/execution/settled';
+import { observe, type Thenable } from 'qv/execution/thenable';
+import { Lockdown } from 'qv/ui/lockdown';
+import { PasscodeView } from 'qv/veveravod/client/passcode-view';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+
+const logger = getLogger('qv.accounts.AccountManager');
+
+/** An account with its user, and what to call it in a list. */
+export interface AccountEntry {
+  user: User;
+  account: Account;
+  label: string;
+}
+
+/** What the manager needs of the library, to take away the documents of those who leave. */
+export interface AccountLibrary<Item = unknown> {
+  findItems(conditions: Record<string, string>[]): Thenable<Item[]>;
+  removeItem(item: Item): unknown;
+}
+
+/** What the manager needs of the import queue, to cancel the downloads of those who leave. */
+export interface AccountImports {
+  readonly imports: { toArray(): { userID?: string; accountID?: string; cancel(): void }[] };
+}
+
+/**
+ * Owns the list of signed-in users. Changing that list is the one way in which accounts come and go: downloads,
+ * documents, passcode, lockdown, themes and the stored list all follow it.
+ */
+export class AccountManager extends EventSource implements AccountFilter {
+  static readonly LOCAL_STORAGE_KEY = 'OrlaniAccounts';
+
+  private static instance?: AccountManager;
+
+  /** These four depend on the manager, so the start-up hands them over before `users` is first read. */
+  accountAPI?: Pick<typeof AccountAPI, 'getUser' | 'registerDevice' | 'confirmWipe'>;
+  importManager?: AccountImports;
+  library?: AccountLibrary;
+  syncManager?: { sync(): unknown };
+
+  /** Set by the browser host, before `users` is first read, to show one user and account only. */
+  userID?: string | null;
+  accountID?: string | null;
+
+  readonly vault = new TokenVault();
+
+  private list?: ArrayList<User>;
+  /** Every stored user, also those whom the filter hides. */
+  private stored: User[] = [];
+  private unlocking?: JQuery.Promise<void>;
+  /** The blocked users whose wipe is being confirmed. */
+  private readonly wiping = new Set<string>();
+
+  static getInstance(): AccountManager {
+    AccountManager.instance ??= new AccountManager();
+    return AccountManager.instance;
+  }
+
+  static getFlattenedAccounts(): AccountEntry[] {
+    return AccountManager.getInstance().accounts;
+  }
+
+  /** The live list, loaded on first use. Until `unlock` has resolved, its users may still lack their tokens. */
+  get users(): ArrayList<User> {
+    if (this.list) return this.list;
+    this.stored = readStoredUsers();
+    this.vault.restore(this.stored);
+    this.list = new ArrayList(isFiltering(this) ? applyFilter(this.stored, this) : [...this.stored]);
+    this.list.on<[CollectionEvent<User>]>('collectionChange', (_event, change) => this.onUsersChange(change));
+    this.unlock();
+    this.onUsersChange();
+    return this.list;
+  }
+
+  get accounts(): AccountEntry[] {
+    return this.users
+      .toArray()
+      .flatMap((user) =>
+        accountsOf(user).map((account) => ({ user, account, label: account.organization?.title ?? user.name ?? '' })),
+      );
+  }
+
+  get nonPublicAccounts(): AccountEntry[] {
+    return this.accounts.filter(({ user }) => !user.isPublic);
+  }
+
+  /** Reads the stored tokens, once. Every server call waits for this. The browser host stores none. */
+  unlock(): JQuery.Promise<void> {
+    if (Environment.isChrome()) return resolved(undefined);
+    this.unlocking ??= this.vault.open().done(() => {
+      if (!this.list) return;
+      this.vault.restore([...this.stored, ...this.list]);
+      this.save();
+    });
+    return this.unlocking;
+  }
+
+  getAccountByUid(accountUID: string | undefined, userUID?: string | null): AccountEntry | undefined {
+    return this.accounts.find(({ user, account }) => account.uid === accountUID && user.uid === (userUID ?? user.uid));
+  }
+
+  getUserByUid(uid: string | undefined): User | null {
+    return this.users.toArray().find((user) => user.uid === uid) ?? null;
+  }
+
+  /** The signed-in record of the same person on the same server. */
+  findUser(user: User): User | undefined {
+    return this.users.toArray().find((candidate) => candidate.equals(user));
+  }
+
+  /** The stand-in who holds an account's public documents, added on first use. */
+  getPublicUser(serverURL: string, accountUID: string | undefined): User {
+    const owner = `${serverURL}_${accountUID}`;
+    const uid = `PUBLIC_USER_${owner}`;
+    const known = this.getUserByUid(uid);
+    if (known) return known;
+    const name = `Public User (${owner})`;
+    const user = User.fromObject({ serverURL, isPublic: true, name, uid, accounts: [{ uid: accountUID }] });
+    this.users.addItem(user);
+    return user;
+  }
+
+  /** Signs the user out, with all of their accounts. */
+  removeAccount(user: User, _account?: Account): void {
+    this.removeUsers(({ uid, serverURL }) => uid === user.uid && serverURL === user.serverURL);
+  }
+
+  removeAllAccounts(): void {
+    this.removeUsers(() => true);
+  }
+
+  /** Announces that a user was changed in place. */
+  userChange(): void {
+    this.onUsersChange();
+  }
+
+  /**
+   * Gives a user a newly granted token. A request may hold an older record of the person than the list does, so the
+   * token is changed in place, and the listed record gets it too.
+   */
+  keepToken(user: User, granted: OAuthToken): OAuthToken {
+    const { accessToken, refreshToken } = granted;
+    const listed = this.findUser(user);
+    const isNews = listed?.oauthToken?.accessToken !== accessToken;
+    user.oauthToken = Object.assign(listed?.oauthToken ?? user.oauthToken ?? granted, { accessToken, refreshToken });
+    if (listed && isNews) {
+      listed.oauthToken = user.oauthToken;
+      this.replace(listed);
+    }
+    return user.oauthToken;
+  }
+
+  /** Records that the user's server has locked this device, which puts up the lockdown screen. */
+  lockDevice(user: User): void {
+    const unlocked = [user, this.findUser(user) ?? user].filter(({ device }) => !device?.lockdown);
+    for (const record of unlocked) record.device = new UserDevice({ ...record.device, lockdown: true });
+    if (unlocked.length > 0) this.userChange();
+  }
+
+  /** Asks the servers again for one user, or for all. Fails when one request does; the others still take effect. */
+  refresh(user?: User): JQuery.Promise<void> {
+    const users = (user ? [user] : this.users.toArray()).filter(({ isPublic }) => !isPublic);
+    return whenAll(users.map((asked) => this.accountAPI?.getUser(asked).done((answer) => this.replace(answer))));
+  }
+
+  /** Removes the documents of a user, or of one of the user's accounts. */
+  removeLibraryItems({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void {
+    const { library } = this;
+    // Somebody who is still signing in has no documents, and a query without a user would find everybody's.
+    if (!library || !uid) return;
+    const conditions: Record<string, string>[] = [{ serverURL }, { userID: uid }];
+    if (accountUID) conditions.push({ accountID: accountUID });
+    observe(library.findItems(conditions), {
+      resolved: (items) => {
+        for (const item of items) library.removeItem(item);
+      },
+      rejected: (reason) => logger.error(`The documents of ${uid} could not be removed`, reason),
+    });
+  }
+
+  /** Cancels the imports of a user, or of one of the user's accounts. */
+  cancelDownloads(userUID: string, accountUID?: string | null): void {
+    for (const job of this.importManager?.imports.toArray() ?? []) {
+      if (job.userID === userUID && (!accountUID || job.accountID === accountUID)) job.cancel();
+    }
+  }
+
+  private replace(user: User): void {
+    for (const [index, listed] of this.users.toArray().entries()) {
+      if (listed.equals(user)) this.users.setItemAt(index, user);
+    }
+  }
+
+  private removeUsers(isLeaving: (user: User) => boolean): void {
+    for (const user of this.users.toArray().filter(isLeaving).reverse()) {
+      const index = this.users.toArray().indexOf(user);
+      if (index >= 0) this.users.removeItemAt(index);
+    }
+  }
+
+  private onUsersChange(change?: CollectionEvent<User>): void {
+    const { users } = this;
+    const passcodeLock = Environment.isChrome() ? undefined : PasscodeView.getInstance();
+    if (passcodeLock) passcodeLock.users = users;
+
+    const [user] = change?.items ?? [];
+    if (change?.kind === CollectionEvent.KIND_REMOVE) {
+      for (const removed of change.items ?? []) this.clearOut(removed);
+      passcodeLock?.clearNeedlessPassword();
+    } else if (change?.kind === CollectionEvent.KIND_UPDATE && user) {
+      const isGone = ({ uid }: Account) => !accountsOf(user).some((account) => account.uid === uid);
+      for (const account of change.oldItems?.flatMap(accountsOf).filter(isGone) ?? []) this.clearOut(user, account.uid);
+    } else if (change?.kind === CollectionEvent.KIND_INSERT && user) {
+      if (!user.isPublic) passcodeLock?.register();
+      if (user.device && !user.device.title) this.accountAPI?.registerDevice(user);
+    }
+
+    this.wipeBlockedAccounts();
+    this.syncManager?.sync();
+    Lockdown.attemptDismissal(users);
+    ThemeManager.getInstance().refresh(users);
+    this.save();
+  }
+
+  private clearOut(user: User, accountUID?: string): void {
+    this.cancelDownloads(user.uid, accountUID);
+    this.removeLibraryItems(user, accountUID);
+  }
+
+  private wipeBlockedAccounts(): void {
+    for (const { user, account } of this.accounts) {
+      const key = `${user.key} ${account.uid}`;
+      if (!account.device?.blocked || this.wiping.has(key)) continue;
+      this.wiping.add(key);
+      this.removeLibraryItems(user, account.uid);
+      (this.accountAPI?.confirmWipe(user, account) ?? resolved(undefined)).always(() => {
+        this.removeAccount(user, account);
+        this.wiping.delete(key);
+      });
+    }
+  }
+
+  private save(): void {
+    const users = this.users.toArray();
+    this.stored = isFiltering(this) ? carryBack(this.stored, users, this) : users;
+    if (Environment.isChrome()) return;
+    const withoutTokens = this.stored.map((user) => ({ ...user, oauthToken: undefined }));
+    localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(withoutTokens));
+    this.vault.save(this.stored);
+  }
+}
+
+function readStoredUsers(): User[] {
+  const stored = parseJsonBody<object>(localStorage.getItem(AccountManager.LOCAL_STORAGE_KEY));
+  return Array.isArray(stored) ? stored.filter(Boolean).map((data: UserData) => User.fromObject(data)) : [];
+}

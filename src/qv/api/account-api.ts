@@ -1,0 +1,102 @@
+import { $ } from 'platform/page';
+import type { Account } from 'qv/accounts/account';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { accountsOf, User } from 'qv/accounts/user';
+import type { AccountRequests, RecallCheck, RecallReply } from 'qv/api/account-requests';
+import { API, type CallScope } from 'qv/api/api';
+import { Cancel } from 'qv/api/cancel';
+import type { RequestFields } from 'qv/api/network-operation';
+import { AccountAPIV1 } from 'qv/api/v1/account-api-v1';
+import { AccountAPIV2 } from 'qv/api/v2/account-api-v2';
+import type { Operation, OperationPromise } from 'qv/execution/operation';
+import { getString } from 'qv/utils/localization-string-handler';
+
+const text = (key: string) => getString(`veveravod_client.${key}`);
+
+function call<Result>(
+  name: string,
+  scope: CallScope,
+  request: (requests: AccountRequests) => Operation<Result>,
+): OperationPromise<Result> {
+  return API.call(name, scope, (api) =>
+    request(api.version === '1' ? new AccountAPIV1(api) : new AccountAPIV2(api)).execute(),
+  );
+}
+
+/** Why a user who has signed in is not added: a message, a title and, for a repeat, the user who is there already. */
+function objectionTo(user: User): [message: string, title: string, existing?: User] | undefined {
+  const existing = AccountManager.getInstance().findUser(user);
+  const accounts = accountsOf(user);
+  if (existing) {
+    const message = `${text('An account for the user')} ${user.email} ${text('has already been created')}`;
+    return [message, text('Account Exists'), existing];
+  }
+  if (accounts.length === 0) return [text('This user has no accounts'), text('Warning')];
+  if (accounts.every(({ device }) => device?.blocked === true)) {
+    return [text('Please contact your Orlani server administrator'), text('Login Failed')];
+  }
+  return undefined;
+}
+
+/** Signing in, profiles, devices, recalls and invitations, on a server of either version. */
+export class AccountAPI {
+  static readonly CANCEL = 'Cancel';
+
+  /**
+   * Signs somebody in and adds them to the signed-in users. Resolves with the user, or with `CANCEL` when the page was
+   * closed. Fails with a message and a title for an alert and, when the account exists, its user.
+   */
+  static registerAccount(serverURL: string): JQuery.Promise<User | typeof AccountAPI.CANCEL> {
+    const outcome = $.Deferred<User | typeof AccountAPI.CANCEL>();
+    AccountAPI.login(serverURL)
+      .done((user) => {
+        const objection = objectionTo(user);
+        if (objection) {
+          outcome.reject(...objection);
+          return;
+        }
+        AccountManager.getInstance().users.addItem(user);
+        outcome.resolve(user);
+      })
+      .fail((failure: unknown) => {
+        if (failure instanceof Cancel) outcome.resolve(AccountAPI.CANCEL);
+        else outcome.reject(text('Unable to connect'), text('Connection Error'));
+      });
+    return outcome.promise();
+  }
+
+  /** Signs somebody in on a server, whose API is discovered afresh. The user is not stored. */
+  static login(serverURL: string): OperationPromise<User> {
+    const user = User.fromObject({ serverURL });
+    API.clearAPI(user);
+    return call('login', { user }, (requests) => requests.login(user));
+  }
+
+  /** A new record of the user, as the server has it now. `tokenParameters` go to a sign-in, should one be needed. */
+  static getUser(
+    user: User,
+    account?: Account | null,
+    _portal?: string | null,
+    tokenParameters?: RequestFields,
+  ): OperationPromise<User> {
+    return call('getUser', { user }, (requests) => requests.getUser(user, account, tokenParameters));
+  }
+
+  static registerDevice(user: User): OperationPromise<unknown> {
+    return call('registerDevice', { user }, (requests) => requests.registerDevice(user));
+  }
+
+  /** Which of the versions are recalled or blocked. For a public user the answer may be nothing. */
+  static getRecalledItems(user: User, account: Account, check: RecallCheck): OperationPromise<RecallReply | undefined> {
+    return call('getRecalledItems', { user, account }, (requests) => requests.getRecalledItems(user, account, check));
+  }
+
+  /** Fails on a version-1 server. */
+  static acceptInvitation(user: User, invitationUID: string | undefined): OperationPromise<unknown> {
+    return call('acceptInvitation', { user }, (requests) => requests.acceptInvitation(user, invitationUID));
+  }
+
+  static confirmWipe(user: User, account: Account): OperationPromise<unknown> {
+    return call('confirmWipe', { user, account }, (requests) => requests.confirmWipe(user));
+  }
+}

@@ -1,0 +1,83 @@
+import { parseJsonBody } from 'qv/api/json-body';
+
+/** The body of a server's error answer. */
+export interface ErrorBody {
+  error: string;
+  error_description: string;
+  /** Why a grant was refused. Version 2 calls it `reason`. */
+  error_reason: string;
+  reason: string;
+  message: string;
+  account_uid: string;
+}
+
+/** A server's request to sign in at `openWindow`; in the browser host that page calls the global `callback`. */
+export interface SignInInstruction {
+  openWindow: string;
+  callback: string;
+}
+
+/** A server's request to authenticate in the system browser. A link back into the app ends it. */
+export interface AuthWorkflow {
+  location: string;
+  auth_workflow_uid: string;
+  realm?: string;
+}
+
+/** The description with which version 1 marks a blocked device. */
+export const INVALID_DEVICE = 'Invalid Device';
+
+/** A failure that has a meaning in the server API, told by its `code`. */
+export class APIError {
+  static readonly ACCESS_DENIED = 'access_denied';
+  static readonly INVALID_ACCOUNT = 'invalid_account';
+  static readonly DEVICE_WIPE = 'device_wipe';
+  static readonly DEVICE_LOCKED = 'device_locked';
+  static readonly DEVICE_BLOCKED = 'device_blocked';
+  static readonly INVALID_CLIENT = 'invalid_client';
+  static readonly INVALID_PORTAL_SESSION = 'invalid_portal_session';
+  static readonly INVALID_TOKEN = 'invalid_token';
+  static readonly INVALID_GRANT = 'invalid_grant';
+  /** The answer was a page that the user has to see. */
+  static readonly WEB_VIEW = 'WEB_VIEW';
+  /** The server is still working on the request; ask again later. */
+  static readonly JOB = 'job';
+  static readonly REPORT_RECALLED = 'report_recalled';
+  static readonly AUTH_SSO = 'AUTH_SSO';
+  static readonly AUTH_WORKFLOW = 'AUTH_WORKFLOW';
+
+  description?: string;
+  /** The page to show, or the workflow to run. */
+  context?: string | Partial<AuthWorkflow>;
+  /** The address whose loading shows that the sign-in is over. */
+  origin?: string;
+  /** The server's instruction, or the fields of the download that was interrupted. */
+  data?: object;
+
+  constructor(
+    public code?: string,
+    details: Pick<APIError, 'context' | 'origin' | 'data'> = {},
+  ) {
+    Object.assign(this, details);
+  }
+
+  /** Takes code and description from a JSON error body. Any other text gives the empty code. */
+  parseJson(text: string | null | undefined): void {
+    if (!text) return;
+    const { error, error_description, error_reason } = parseJsonBody<ErrorBody>(text) ?? { error: '' };
+    this.code = error;
+    this.description = error_description;
+    if (error !== APIError.INVALID_GRANT) return;
+    if (error_description === 'device is locked' || error_reason === 'disabled') this.code = APIError.DEVICE_LOCKED;
+    else if (error_description === INVALID_DEVICE || error_reason === 'revoked') this.code = APIError.DEVICE_BLOCKED;
+  }
+
+  /** Failures are logged, and the log can be mailed, so both printed forms leave out addresses and fields. */
+  toString(): string {
+    return `API error ${this.code}`;
+  }
+
+  toJSON(): string {
+    return this.toString();
+  }
+}

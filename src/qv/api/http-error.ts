@@ -1,0 +1,37 @@
+/** A failed request. One made directly, with no reply behind it, reads as a refusal. */
+export class HttpError {
+  constructor(
+    readonly textStatus?: string | null,
+    readonly errorThrown?: string | Error,
+  ) {}
+
+  getStatus(): number {
+    return 403;
+  }
+
+  /** Header names are compared without regard to case. */
+  getResponseHeader(_name: string): string | null {
+    return null;
+  }
+
+  getResponseText(): string | null {
+    return null;
+  }
+
+  getErrorThrown(): string | Error | undefined {
+    return this.errorThrown;
+  }
+
+  getTextStatus(): string | null | undefined {
+    return this.textStatus;
+  }
+
+  /** Failures are logged, and the log can be mailed, so both printed forms leave out addresses and bodies. */
+  toString(): string {
+    return `HTTP error ${this.getStatus()}`;
+  }
+
+  toJSON(): string {
+    return this.toString();
+  }
+}

@@ -1,0 +1,15 @@
+/** A user's tokens. Every `User` record of one person shares one of these, and renewals change it in place. */
+export class OAuthToken {
+  /** What a version-1 server last refused; a wipe is confirmed with these when there are no others. */
+  declare previousAccessToken?: string | null;
+  declare previousRefreshToken?: string | null;
+
+  constructor(
+    public accessToken: string | null = null,
+    public refreshToken: string | null = null,
+  ) {}
+
+  static fromObject(data: Partial<OAuthToken>): OAuthToken {
+    return Object.assign(new OAuthToken(), data);
+  }
+}

@@ -1,0 +1,96 @@
+import { native } from 'platform/native';
+import type { ErrorBody } from 'qv/api/api-error';
+import { APILoginHelper } from 'qv/api/api-login-helper';
+import { HttpError } from 'qv/api/http-error';
+import { HttpMethod } from 'qv/api/http-method';
+import { parseJsonBody } from 'qv/api/json-body';
+import type { RequestFields } from 'qv/api/network-operation';
+import { OAuthToken } from 'qv/api/oauth-token';
+import { namedOperation } from 'qv/api/promises';
+import { ResourcesV2 } from 'qv/api/v2/resources';
+import type { RequestScope, VersionedAPI } from 'qv/api/versioned-api';
+import { Environment } from 'qv/environment/environment';
+import type { Operation } from 'qv/execution/operation';
+import { Configuration } from 'qv/veveravod/client/configuration';
+
+const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
+
+interface TokenReply {
+  access_token?: string;
+  refresh_token?: string;
+}
+
+/** The address in the app's own scheme to which a sign-in page returns. */
+export function appRedirectURI(): string {
+  return `${Configuration.getInstance().json?.URL_types?.URL_schemes ?? 'orlani'}://authorize/callback`;
+}
+
+/** The least troublesome way to a token: the one at hand, a refresh, the page's session, or else a sign-in. */
+export function tokenOperation(api: VersionedAPI, scope: RequestScope): Operation<OAuthToken> {
+  const token = scope.user.oauthToken;
+  if (token?.accessToken) return namedOperation('existingToken', () => token);
+  if (token?.refreshToken) return namedOperation('tokenFromRefresh', () => refreshGrant(api, scope, token));
+  if (Environment.isChrome() && Environment.accountID) {
+    return namedOperation('tokenFromCookie', () => cookieGrant(api, scope));
+  }
+  return namedOperation('tokenFromAuthorizationCode', () => signIn(api, scope));
+}
+
+function requestToken(api: VersionedAPI, name: string, scope: RequestScope, fields: RequestFields) {
+  const settings = () => api.bridge(scope.user, ResourcesV2.TOKEN, HttpMethod.POST, fields);
+  return api.request(name, scope, settings, readToken).execute();
+}
+
+function readToken(reply: TokenReply): OAuthToken {
+  if (!reply.access_token) throw new Error('The server granted no access token');
+  return new OAuthToken(reply.access_token, reply.refresh_token);
+}
+
+function refreshGrant(api: VersionedAPI, scope: RequestScope, token: OAuthToken): JQuery.Promise<OAuthToken> {
+  api.logger.debug(`token from Refresh Token for Account ${scope.user.uid}`);
+  return requestToken(api, 'ajax_tokenFromRefresh', scope, {
+    grant_type: 'refresh_token',
+    refresh_token: token.refreshToken,
+    client_id: api.clientID,
+    client_secret: api.clientSecret,
+  }).fail(() => {
+    // Without either token, the user's next request signs in again.
+    token.accessToken = null;
+    token.refreshToken = null;
+  });
+}
+
+function cookieGrant(api: VersionedAPI, scope: RequestScope): JQuery.Promise<OAuthToken> {
+  api.logger.debug(`token from cookie for User ${scope.user.uid}`);
+  return requestToken(api, 'tokenFromCookie', scope, {
+    grant_type: COOKIE_GRANT,
+    client_id: api.clientID,
+    client_secret: api.dialect.cookieGrantSendsSecret ? api.clientSecret : undefined,
+    device_uid: native.device?.uuid,
+  });
+}
+
+function signIn(api: VersionedAPI, scope: RequestScope): JQuery.Promise<OAuthToken> {
+  api.logger.debug(`token from Login for Account ${scope.user.uid}`);
+  const { dialect } = api;
+  const query = { response_type: 'code', redirect_uri: dialect.redirectURI, client_id: api.clientID };
+  return new APILoginHelper(dialect.corporateNetwork)
+    .open(dialect.authorizationURL(scope, query), dialect.redirectURI, true)
+    .pipe((code) => exchangeCode(api, scope, code));
+}
+
+function exchangeCode(api: VersionedAPI, scope: RequestScope, code?: string): JQuery.Promise<OAuthToken> {
+  return requestToken(api, 'ajax_tokenFromAuthorizationCode', scope, {
+    code,
+    device_uid: native.device?.uuid,
+    redirect_uri: api.dialect.redirectURI,
+    grant_type: 'authorization_code',
+    client_secret: api.clientSecret,
+    client_id: api.clientID,
+  })
+    .done(() => api.logger.debug(`Received token through authorization code exchange for Account ${scope.user.uid}`))
+    .fail((failure: unknown) => {
+      const body = failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
+      if (body) api.dialect.explainRefusal(body);
+    });
+}

@@ -1,0 +1,1 @@
+export { ResourceAccessType } from 'qv/api/v1/resource-access-type';

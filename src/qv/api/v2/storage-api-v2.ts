@@ -1,0 +1,69 @@
+import dayjs from 'dayjs';
+import type { FileEntry } from 'platform/native/file-system';
+import { HttpMethod } from 'qv/api/http-method';
+import {
+  type DownloadOrder,
+  fileDownload,
+  type ListingQuery,
+  type PortalRecord,
+  type PortalScope,
+  type ResourceInfo,
+  type StorageRequests,
+} from 'qv/api/storage-requests';
+import type { APIV2 } from 'qv/api/v2/api-v2';
+import type { ResourceType } from 'qv/api/v2/resource-type';
+import { ResourcesV2 } from 'qv/api/v2/resources';
+import type { Operation } from 'qv/execution/operation';
+import { Content } from 'qv/storage/content';
+import type { PortalRole } from 'qv/storage/portal-roles';
+
+/** The storage requests of a version-2 server. */
+export class StorageAPIV2 implements StorageRequests {
+  constructor(private readonly api: APIV2) {}
+
+  getPortals(scope: PortalScope, role: PortalRole): Operation<PortalRecord[]> {
+    return this.api.request(
+      'getPortalsV2',
+      scope,
+      () => this.api.bridge(scope.user, ResourcesV2.PORTALS, HttpMethod.GET, { accountUid: scope.account.uid, role }),
+      (reply: { portals: PortalRecord[] }) => reply.portals,
+    );
+  }
+
+  getContents(scope: PortalScope, query: ListingQuery): Operation<Content[]> {
+    const fields = { portalUid: scope.portal, accountUid: scope.account.uid, ...query, types: query.types?.join(',') };
+    return this.api.request(
+      'getContentsV2',
+      scope,
+      () => this.api.bridge(scope.user, ResourcesV2.CONTENTS, HttpMethod.GET, fields),
+      ({ contents }: { contents?: Content[] }) => (contents ?? []).map((entry) => readContent(entry, scope)),
+    );
+  }
+
+  getResourceInfo(scope: PortalScope, resource_type: ResourceType, resource_uid: string): Operation<ResourceInfo> {
+    return this.api.request(
+      'getResourceInfoV2',
+      { ...scope, tokenType: this.api.tokenType(ResourcesV2.RESOURCE_INFO) },
+      () => this.api.bridge(scope.user, ResourcesV2.RESOURCE_INFO, HttpMethod.GET, { resource_type, resource_uid }),
+      (reply: { document: ResourceInfo }) => readContent(reply.document, scope),
+    );
+  }
+
+  download(scope: PortalScope, { documentUID, path, lastModified, extraFields }: DownloadOrder): Operation<FileEntry> {
+    const fields = { ...extraFields, accountUid: scope.account.uid, orlaniUid: documentUID, lastModified };
+    const download = fileDownload('downloadV2', path, () =>
+      this.api.bridge(scope.user, ResourcesV2.DOWNLOAD, HttpMethod.POST, fields),
+    );
+    return this.api.guard(download, { ...scope, tokenType: this.api.tokenType(ResourcesV2.DOWNLOAD) });
+  }
+}
+
+/** The server's entry with its dates in seconds since 1970, as the library compares them. */
+function readContent<Entry extends Content>(entry: Entry, { portal }: PortalScope): Entry {
+  const seconds = (date?: string | number) => (date ? dayjs(date).unix() : undefined);
+  return Object.assign(new Content(), entry, {
+    dateCreated: seconds(entry.dateCreated),
+    dateModified: seconds(entry.dateModified),
+    portalID: portal ?? entry.portalID,
+  });
+}

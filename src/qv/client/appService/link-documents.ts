@@ -1,0 +1,171 @@
+import { getLogger } from 'platform/logging';
+import type { TransferProgress } from 'platform/native/file-transfer';
+import { $ } from 'platform/page';
+import type { Account } from 'qv/accounts/account';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { Organization } from 'qv/accounts/organization';
+import { User } from 'qv/accounts/user';
+import { AccountAPI } from 'qv/api/account-api';
+import { API } from 'qv/api/api';
+import { APIError } from 'qv/api/api-error';
+import { Cancel } from 'qv/api/cancel';
+import { namedOperation } from 'qv/api/promises';
+import { StorageAPI } from 'qv/api/storage-api';
+import type { ResourceInfo } from 'qv/api/storage-requests';
+import { ResourceType } from 'qv/api/v2/resource-type';
+import { AppServiceSplashScreen } from 'qv/client/appService/app-service-splash-screen';
+import { findAccount, type LinkOwner } from 'qv/client/appService/link-users';
+import { TemplateImportManager } from 'qv/data/template-import-manager';
+import { PropertyChangeEvent } from 'qv/events/property-change-event';
+import { Operation } from 'qv/execution/operation';
+import { Library } from 'qv/library/library';
+import type { LibraryItem } from 'qv/library/library-item';
+import { Content } from 'qv/storage/content';
+import { ImportManager } from 'qv/storage/import-manager';
+import { ImportOperation } from 'qv/storage/import-operation';
+import { SupportedViewTypes } from 'qv/storage/supported-view-types';
+import { Alert } from 'qv/ui/alert';
+import { getString } from 'qv/utils/localization-string-handler';
+
+const UNSUPPORTED = 'This type of report cannot be opened with this version of Orlani';
+const FAILED_TO_IMPORT = 'Failed to import';
+
+const logger = getLogger('qv.client.appService.AppService');
+const text = (key: string) => getString(`veveravod_client.${key}`);
+
+/** A document that a link asks for, and for whom. */
+export interface WantedDocument {
+  user: User;
+  account: Account;
+  documentID: string;
+  portalID?: string;
+  /** Told how much has been downloaded, from 0 to 1. It never goes down. */
+  onProgress(fraction: number): void;
+}
+
+/** The library's item of that title, among those of whoever the link names. */
+export function _getLibraryItemByTitle({ serverURL, userID, accountID }: LinkOwner, title: string) {
+  return namedOperation<LibraryItem>('getLibraryItemByTitle', async () => {
+    const given = Object.entries({ title, serverURL, userID, accountID }).filter(([, value]) => value);
+    const [item] = await Library.getInstance().findItems(given.map(([field, value]) => ({ [field]: value })));
+    logger.debug(item ? 'Document already in Library' : `Document not found: ${title}`);
+    return item ?? Promise.reject('Document not found.');
+  });
+}
+
+/**
+ * The library's item for the document, imported behind a splash when it is not there yet. Tells the user why it
+ * fails, and fails with `Cancel` when a sign-in was cancelled before the download.
+ */
+export function _getNewOrExistingLibraryItem(wanted: WantedDocument) {
+  return namedOperation<LibraryItem>('getNewOrExistingLibraryItem', async () => {
+    const known = await findInLibrary(wanted);
+    if (known) return known;
+
+    const splash = new AppServiceSplashScreen();
+    const onProgress = (fraction: number) => {
+      splash.progress = Math.max(splash.progress ?? 0, fraction);
+      wanted.onProgress(splash.progress);
+    };
+    const importing = importDocument({ ...wanted, onProgress });
+    splash.showUntil(importing);
+    return importing;
+  });
+}
+
+async function findInLibrary({ user, documentID }: WantedDocument): Promise<LibraryItem | undefined> {
+  const [item] = await Library.getInstance().findByID(documentID, user.serverURL, user.uid);
+  logger.debug(item ? 'Document already in Library' : 'Document must be imported');
+  return item;
+}
+
+async function importDocument(wanted: WantedDocument): Promise<LibraryItem> {
+  const content = await describe(wanted);
+  let item: LibraryItem;
+  try {
+    item = await download(content, wanted);
+  } catch (failure) {
+    return recover(failure, wanted);
+  }
+  await TemplateImportManager.getInstance().import(item).promise;
+  return item;
+}
+
+/** The server's record of the document; failing that, as much of one as the link gives. */
+async function describe({ user, account, documentID, portalID }: WantedDocument): Promise<Content> {
+  let info: ResourceInfo;
+  try {
+    info = await StorageAPI.getResourceInfo(user, account, portalID, ResourceType.DOCUMENT, documentID);
+  } catch (failure) {
+    if (!(failure instanceof Cancel)) return Object.assign(new Content(), { account, portalID, uid: documentID });
+    Alert.show({ message: text('Import Failed') });
+    throw failure;
+  }
+
+  if (!SupportedViewTypes.some((type) => type === info.view_type)) {
+    Alert.show({ message: text(UNSUPPORTED) });
+    logger.warn(`Document Type: ${info.view_type} is NOT supported`);
+    return Promise.reject();
+  }
+  logger.debug(`Document Type: ${info.view_type} is supported`);
+  const organization = info.account?.organization;
+  if (organization && !account.organization) {
+    account.organization = new Organization({
+      ...organization,
+      title: `${organization.title}(${getString('Public')})`,
+    });
+    AccountManager.getInstance().userChange();
+  }
+  return info;
+}
+
+/** A cancelled job never settles by itself; here it counts as failed. */
+function download(content: Content, { user, account, onProgress }: WantedDocument): JQuery.Promise<LibraryItem> {
+  const outcome = $.Deferred<LibraryItem>();
+  const job = ImportManager.getInstance().import(user, account, content);
+  job.on(PropertyChangeEvent.PROPERTY_CHANGE, () => {
+    if (job.status === Operation.STATUS_CANCELLED) outcome.reject();
+  });
+  job.promise
+    .progress(({ loaded, total }: TransferProgress) => onProgress(total ? loaded / total : 0))
+    .done(outcome.resolve)
+    .fail(outcome.reject);
+  return outcome.promise();
+}
+
+async function recover(failure: unknown, wanted: WantedDocument): Promise<LibraryItem> {
+  const error = API.apiForAccount(wanted.user, wanted.account)?.parseFail(failure);
+  const isDenied = error?.code === APIError.ACCESS_DENIED;
+  if (isDenied && wanted.user.isPublic) return importAfterSignIn(wanted);
+
+  const isUnsupported = failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
+  const message = isUnsupported
+    ? text(UNSUPPORTED)
+    : error?.description || text(isDenied ? 'Access Denied' : 'Import Failed');
+  logger.warn(`Failed to load document. ${message}`);
+  Alert.show({ title: text('Import Failed'), message });
+  return Promise.reject(FAILED_TO_IMPORT);
+}
+
+async function importAfterSignIn(wanted: WantedDocument): Promise<LibraryItem> {
+  logger.debug('Failed to load document with public user.  Access denied.  Authenticating user...');
+  const user = await new Promise((resolve) => {
+    AccountAPI.registerAccount(wanted.user.serverURL)
+      .done(resolve)
+      .fail((_message, _title, existing) => resolve(existing));
+  });
+  if (user === AccountAPI.CANCEL) {
+    logger.debug('Login canceled.');
+    return Promise.reject(AccountAPI.CANCEL);
+  }
+  if (!(user instanceof User)) {
+    logger.warn('Login failed.');
+    Alert.show({ title: text('Import Failed') });
+    return Promise.reject(FAILED_TO_IMPORT);
+  }
+  logger.debug('Login completed.  Importing with authenticated user.');
+  // A link that names no account gave the public user one without a uid.
+  const fallback = wanted.account.uid ? wanted.account : (user.accounts.getItemAt(0) ?? wanted.account);
+  const again = { ...wanted, user, account: findAccount(user, wanted.account.uid) ?? fallback };
+  return (await findInLibrary(again)) ?? importDocument(again);
+}

@@ -1,0 +1,61 @@
+import { getLogger } from 'platform/logging';
+import { Account } from 'qv/accounts/account';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { accountsOf, User } from 'qv/accounts/user';
+import { AccountAPI } from 'qv/api/account-api';
+import type { RequestFields } from 'qv/api/network-operation';
+import { namedOperation } from 'qv/api/promises';
+import { URL } from 'qv/api/url';
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import type { Operation } from 'qv/execution/operation';
+
+const logger = getLogger('qv.client.appService.AppService');
+
+/** Whom a link names. */
+export type LinkOwner = Pick<AppServiceResource, 'serverURL' | 'userID' | 'accountID'>;
+
+/** The user's account with that uid. */
+export function findAccount(user: User, uid: string | undefined): Account | undefined {
+  return accountsOf(user).find((account) => account.uid === uid);
+}
+
+/** The user whom the link means: by uid, else by account, else by server alone. A public user is the last resort. */
+export function _getExistingUser({ serverURL, userID, accountID }: LinkOwner): User | undefined {
+  const users = AccountManager.getInstance().users.toArray();
+  if (userID) return users.find((user) => user.serverURL === serverURL && user.uid === userID);
+  if (!serverURL) return undefined;
+
+  const server = new URL(serverURL);
+  const matches = users.filter(
+    (user) => user.serverURL && server.equals(new URL(user.serverURL)) && (!accountID || findAccount(user, accountID)),
+  );
+  return matches.find(({ isPublic }) => !isPublic) ?? matches.at(accountID ? -1 : 0);
+}
+
+/** Signs somebody in at the link's server and adds them to the users. */
+export function _getNewUser({ serverURL, userID, accountID }: LinkOwner, parameters?: RequestFields): Operation<User> {
+  return namedOperation('getNewUser', async () => {
+    logger.debug('User must be created');
+    const account = accountID ? Account.fromObject({ uid: accountID }) : undefined;
+    const user = await AccountAPI.getUser(User.fromObject({ serverURL, uid: userID }), account, null, parameters);
+    const manager = AccountManager.getInstance();
+    // Whoever has signed in may be somebody who was there already.
+    const index = manager.users.toArray().findIndex((known) => known.equals(user));
+    if (index < 0) manager.users.addItem(user);
+    else manager.users.setItemAt(index, user);
+    return user;
+  });
+}
+
+/** The link's user. When nobody is signed in, somebody signs in, or else the server's public user stands in. */
+export function _getNewOrExistingUser(owner: LinkOwner, parameters?: RequestFields, signIn = true): Operation<User> {
+  return namedOperation('getNewOrExistingUser', () => {
+    const user = _getExistingUser(owner);
+    if (user && !(user.isPublic && signIn)) {
+      logger.debug('User already exists');
+      return user;
+    }
+    if (signIn) return _getNewUser(owner, parameters).execute();
+    return AccountManager.getInstance().getPublicUser(owner.serverURL, owner.accountID);
+  });
+}

@@ -1,0 +1,24 @@
+import 'css/locks.css';
+import type { User } from 'qv/accounts/user';
+import type { ArrayList } from 'qv/collections/array-list';
+import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import lockdownTemplate from 'templates/qv/account/lockdown.html';
+
+/** The screen that covers the app while a server has locked the device. The user cannot dismiss it. */
+export class Lockdown {
+  private static $screen?: JQuery;
+
+  static display(): void {
+    Lockdown.$screen ??= parseMarkup(lockdownTemplate({})).appendTo(document.body);
+  }
+
+  /** Shows the screen if any user's device is locked, and removes it otherwise. */
+  static attemptDismissal(users: ArrayList<User>): void {
+    if (users.toArray().some(({ device }) => device?.lockdown)) {
+      Lockdown.display();
+      return;
+    }
+    Lockdown.$screen?.remove();
+    Lockdown.$screen = undefined;
+  }
+}

@@ -1,0 +1,118 @@
+import { $ } from 'platform/page';
+import { FormFactor } from 'qv/data/device/form-factor';
+import { NavigationController } from 'qv/ui/navigation-controller';
+import { Popover } from 'qv/ui/popover';
+import type { ViewController } from 'qv/ui/view-controller';
+import { getString } from 'qv/utils/localization-string-handler';
+import { barButton, PasscodeScreen, type PasscodeScreenOptions } from 'qv/veveravod/client/passcode/passcode-screen';
+
+const POPOVER_WIDTH = 340;
+const POPOVER_HEIGHT = 440;
+
+/** Raised on the sequence's navigation controller as each screen is passed. The last two carry the passcode. */
+export const SequenceEvent = {
+  CHALLENGE_PASSED: 'challengePassed',
+  ENTERED: 'entered',
+  CONFIRMED: 'confirmed',
+} as const;
+
+const text = (key: string) => getString(`veveravod_client.${key}`);
+
+/** The screens on which a passcode is chosen and confirmed. There is no way out but to finish. */
+export class PasscodeSequence {
+  readonly navigation: NavigationController;
+
+  private dismiss?: () => void;
+
+  /** With `isCurrentPasscode`, the sequence begins by asking for the passcode that it replaces. */
+  constructor(
+    private readonly length: number,
+    isCurrentPasscode?: (digits: string) => boolean,
+  ) {
+    const rootViewController = isCurrentPasscode ? this.currentScreen(isCurrentPasscode) : this.newScreen();
+    this.navigation = new NavigationController({ rootViewController, classes: 'passcode-sequence' });
+  }
+
+  /** Slides up over `parent` on a phone, and is a modal popover elsewhere. */
+  present(parent?: ViewController): void {
+    if (parent && FormFactor.getCurrent() === FormFactor.PHONE) this.presentOver(parent);
+    else this.presentInPopover();
+  }
+
+  close(): void {
+    this.dismiss?.();
+  }
+
+  private presentOver(parent: ViewController): void {
+    if (parent.presentedViewController) {
+      this.presentOver(parent.presentedViewController);
+      return;
+    }
+    parent.presentViewController(this.navigation);
+    this.dismiss = () => parent.dismissViewController();
+  }
+
+  private presentInPopover(): void {
+    const popover = new Popover({ classes: 'passcode-popover' });
+    popover.modal = true;
+    popover.blockDismiss = true;
+    popover.width = POPOVER_WIDTH;
+    popover.height = POPOVER_HEIGHT;
+    popover.content = this.navigation;
+    $(popover).one(Popover.EVENT_DISMISS, () => this.navigation.destroy());
+    popover.show();
+    this.dismiss = () => {
+      popover.blockDismiss = false;
+      popover.dismiss();
+    };
+  }
+
+  private currentScreen(accepts: (digits: string) => boolean): PasscodeScreen {
+    const instruction = text('Enter your current passcode');
+    return this.screen({ instruction, accepts, submit: 'atOnce' }, () => {
+      this.navigation.trigger(SequenceEvent.CHALLENGE_PASSED);
+      this.push(this.newScreen());
+    });
+  }
+
+  private newScreen(): PasscodeScreen {
+    const instruction = `${text('Enter a passcode with')} ${this.length} ${text('or more digits')}`;
+    const accepts = (digits: string) => digits.length >= this.length;
+    const screen = this.screen({ instruction, accepts, submit: { label: getString('Next') } }, (passcode) => {
+      this.navigation.trigger(SequenceEvent.ENTERED, passcode);
+      this.push(this.confirmationScreen(passcode, screen));
+    });
+    return screen;
+  }
+
+  private confirmationScreen(passcode: string, first: PasscodeScreen): PasscodeScreen {
+    const instruction = text('Re-enter your passcode');
+    const accepts = (digits: string) => digits === passcode;
+    const screen = this.screen({ instruction, accepts, submit: { label: getString('Save') } }, () =>
+      this.navigation.trigger(SequenceEvent.CONFIRMED, passcode),
+    );
+    screen.navigationItem.leftContent = barButton(getString('reset'), () => {
+      screen.mute();
+      first.startOver();
+      this.navigation.popToViewController(first);
+    });
+    return screen;
+  }
+
+  private screen(options: Omit<PasscodeScreenOptions, 'title' | 'onSubmit'>, onPassed: (digits: string) => void) {
+    const screen: PasscodeScreen = new PasscodeScreen({
+      ...options,
+      title: text('Set Passcode'),
+      onSubmit: (digits) => {
+        screen.mute();
+        onPassed(digits);
+      },
+    });
+    return screen;
+  }
+
+  /** The device's back button does not lead back through the sequence. */
+  private push(screen: PasscodeScreen): void {
+    this.navigation.pushViewController(screen, undefined, false, false);
+  }
+}

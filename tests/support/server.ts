@@ -1,0 +1,91 @@
+// A real analytics server for tests that run in the browser.
+import { onTestFinished, vi } from 'vitest';
+import { cdp, commands } from 'vitest/browser';
+import type { AnalyticsServer } from '../../server/analytics-server';
+
+declare module 'vitest/browser' {
+  interface BrowserCommands {
+    startServer(base: string, password: string): Promise<void>;
+    stopServer(base: string): Promise<void>;
+    callServer(base: string, method: string, args: string): Promise<unknown>;
+  }
+}
+
+const PAGE_TIMEOUT_MS = 20_000;
+
+type Desk = Omit<AnalyticsServer, 'site' | 'middleware'>;
+
+/** The server's methods, made asynchronous, and where it lives. */
+export type TestServer = {
+  [Name in keyof Desk]: (...args: Parameters<Desk[Name]>) => Promise<Awaited<ReturnType<Desk[Name]>>>;
+} & {
+  /** The server URL of each API version. */
+  url: Record<1 | 2, string>;
+  password: string;
+};
+
+function encodeBytes(_key: string, value: unknown): unknown {
+  return value instanceof Uint8Array ? btoa(Array.from(value, (byte) => String.fromCharCode(byte)).join('')) : value;
+}
+
+/** Starts a server for the running test. It has the empty portals "sales", "pharma" and "public". */
+export async function startServer(): Promise<TestServer> {
+  const base = `/servers/${crypto.randomUUID()}`;
+  const facts = {
+    url: { 1: `${location.origin}${base}/v1`, 2: location.origin + base },
+    password: crypto.randomUUID(),
+  };
+  await commands.startServer(base, facts.password);
+  onTestFinished(() => commands.stopServer(base));
+
+  const server = new Proxy(facts, {
+    get(target, name: string) {
+      // Without this, the server would pass for a promise.
+      if (name in target || name === 'then') return Reflect.get(target, name);
+      return (...args: unknown[]) => commands.callServer(base, name, JSON.stringify(args, encodeBytes));
+    },
+  }) as TestServer;
+  await server.putPortal({ uid: 'sales', title: 'Sales' });
+  await server.putPortal({ uid: 'pharma', title: 'Pharma' });
+  await server.putPortal({ uid: 'public', title: 'Public', isPublic: true });
+  return server;
+}
+
+/** How many of the server's requests so far match, each written as "POST /oauth/token 200". */
+export async function countRequests(server: TestServer, pattern: RegExp): Promise<number> {
+  return (await server.requests()).filter(({ method, path, status }) => pattern.test(`${method} ${path} ${status}`))
+    .length;
+}
+
+/** The form of the server's sign-in page, once the in-app browser shows one that has not been sent. */
+export function signInForm(): Promise<HTMLFormElement> {
+  return vi.waitUntil(
+    () => {
+      const page = document.querySelector<HTMLIFrameElement>('.host-browser iframe')?.contentDocument;
+      return page?.readyState === 'complete' && page.querySelector<HTMLFormElement>('form:not([data-sent])');
+    },
+    { timeout: PAGE_TIMEOUT_MS },
+  ) as Promise<HTMLFormElement>;
+}
+
+/** Waits for the sign-in page and fills it in. */
+export async function fillSignIn({ password }: Pick<TestServer, 'password'>, userName = 'alex'): Promise<void> {
+  const form = await signInForm();
+  form.dataset.sent = '';
+  form.username.value = userName;
+  form.password.value = password;
+  form.requestSubmit();
+}
+
+/** Chromium asks for Basic credentials itself before a page hears of the 401. This answers its dialog with Cancel. */
+export async function dismissBrowserLogins(): Promise<void> {
+  const session = cdp();
+  session.on('Fetch.requestPaused', ({ requestId }) => session.send('Fetch.continueRequest', { requestId }));
+  session.on('Fetch.authRequired', ({ requestId }) =>
+    session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse: { response: 'CancelAuth' } }),
+  );
+  await session.send('Fetch.enable', { handleAuthRequests: true, patterns: [{ urlPattern: '*/servers/*' }] });
+  onTestFinished(async () => {
+    await session.send('Fetch.disable');
+  });
+}

@@ -1,0 +1,155 @@
+import { secureStorage } from 'host/secure-storage';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { accountsOf, User, type UserData } from 'qv/accounts/user';
+import { AccountAPI } from 'qv/api/account-api';
+import { StorageAPI } from 'qv/api/storage-api';
+import { failureOf, signInAs, useAccounts } from 'support/accounts';
+import { countRequests, startServer } from 'support/server';
+import { describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+
+useAccounts();
+
+const manager = AccountManager.getInstance();
+const storedText = () => localStorage.getItem(AccountManager.LOCAL_STORAGE_KEY) ?? '';
+
+/** Gives the manager a library that holds one document for each account, and returns that library's contents. */
+function fillLibrary(): Record<string, string>[] {
+  const items = manager.accounts.map(({ user, account }) => ({
+    serverURL: user.serverURL,
+    userID: user.uid,
+    accountID: account.uid,
+  }));
+  manager.library = {
+    findItems: async (conditions) =>
+      items.filter((item) => conditions.every((c) => expect.objectContaining(c).asymmetricMatch(item))),
+    removeItem: (item) => items.splice(0, items.length, ...items.filter((other) => other !== item)),
+  };
+  return items;
+}
+
+/** A manager that starts from what is stored, as after a reload. */
+async function restart(stored?: UserData[], filter?: Pick<AccountManager, 'userID' | 'accountID'>) {
+  await manager.unlock();
+  await manager.vault.flush();
+  if (stored) localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(stored));
+  return Object.assign(new AccountManager(), filter);
+}
+
+describe('the stored users', () => {
+  test('keep their tokens across a restart, out of local storage, until they sign out', async () => {
+    const server = await startServer();
+    const { user, account } = await signInAs(server, 1, 'sam');
+    await server.expireTokens();
+    await StorageAPI.getPortals(user, account);
+    expect(user.oauthToken?.previousAccessToken).toBeTruthy();
+    expect(storedText()).not.toMatch(/token/i);
+
+    // The list may be read before the tokens are; it must neither be empty nor erase them.
+    const restarted = await restart();
+    expect(restarted.accounts).toMatchObject([{ user: { uid: 'sam' }, label: 'Juniper Labs' }]);
+    await restarted.unlock();
+    expect(restarted.users.getItemAt(0)).toEqual(user);
+
+    manager.removeAccount(user);
+    await manager.vault.flush();
+    expect([storedText(), await secureStorage.get('OrlaniTokens')]).toEqual(['[]', null]);
+  });
+
+  test('have a token that was stored in the clear protected', async () => {
+    const oauthToken = { accessToken: 'clear', refreshToken: 'clearer' };
+    const first = await restart([{ uid: 'u', serverURL: 'https://h', accounts: null, oauthToken }]);
+    await first.unlock();
+    expect(first.users.length).toBe(1);
+    expect(storedText()).not.toContain('clear');
+    await first.vault.flush();
+
+    const second = await restart();
+    await second.unlock();
+    expect(second.getUserByUid('u')?.oauthToken).toMatchObject(oauthToken);
+  });
+
+  test('outside a filter are hidden and left alone', async () => {
+    const accounts = [{ uid: 'a' }, { uid: 'b' }];
+    const users = ['u', 'v'].map((uid) => ({ uid, serverURL: 'https://h', accounts }));
+    const filtered = await restart(users, { userID: 'u', accountID: 'b' });
+    expect(filtered.accounts).toMatchObject([{ user: { uid: 'u' }, account: { uid: 'b' } }]);
+
+    filtered.users.setItemAt(0, User.fromObject({ ...users[0], name: 'New', accounts: [] }));
+    expect(JSON.parse(storedText())).toMatchObject([{ name: 'New', accounts: [{ uid: 'a' }] }, users[1]]);
+  });
+});
+
+test('users are copied deeply, and merged without losing what the other lacks', () => {
+  const user = User.fromObject({ uid: 'u', serverURL: 'https://H:443/', email: 'a@b', accounts: [{ uid: 'a' }] });
+  const copy = Object.assign(user.clone(), { serverURL: 'https://h', email: '', name: 'New' });
+  accountsOf(copy)[0].uid = 'changed';
+  expect([accountsOf(user)[0].uid, user.equals(copy)]).toEqual(['a', true]);
+  user.merge(copy);
+  expect(user).toMatchObject({ email: 'a@b', name: 'New' });
+});
+
+test("an invitation adds an account; losing one takes its downloads and documents, and nobody else's", async () => {
+  const server = await startServer();
+  const { user } = await signInAs(server);
+  await signInAs(server, 2, 'sam');
+  await AccountAPI.acceptInvitation(user, await server.invite('juniper'));
+  await manager.refresh(user);
+  const library = fillLibrary();
+  const jobs = library.map((item) => ({ ...item, cancel: vi.fn() }));
+  manager.importManager = { imports: { toArray: () => jobs } };
+
+  await server.dismiss('alex', 'juniper');
+  await manager.refresh();
+  await expect
+    .poll(() => library.map(({ userID, accountID }) => `${userID}/${accountID}`))
+    .toEqual(['alex/harbor', 'sam/juniper']);
+  expect(jobs.map(({ cancel }) => cancel.mock.calls.length)).toEqual([0, 1, 0]);
+});
+
+describe.each([1, 2] as const)('API version %i', (version) => {
+  test('a lock covers the app until the server lifts it', async () => {
+    const server = await startServer();
+    const { user, account } = await signInAs(server, version, 'sam');
+    await server.set({ device: 'locked' });
+    await failureOf(StorageAPI.getPortals(user, account));
+    await expect.element(page.getByText('This device has been locked.')).toBeVisible();
+    expect(storedText()).toContain('"lockdown":true');
+
+    await manager.refresh();
+    expect(document.querySelectorAll('.lockdown')).toHaveLength(1);
+    await server.set({ device: 'allowed' });
+    await manager.refresh();
+    expect(document.querySelector('.lockdown')).toBeNull();
+  });
+
+  test.each(['wipe', 'blocked'] as const)(
+    'the verdict "%s" removes the documents and is confirmed once',
+    async (device) => {
+      const [server, other] = [await startServer(), await startServer()];
+      await signInAs(other, version, 'sam');
+      const { user, account } = await signInAs(server, version, 'sam');
+      const library = fillLibrary();
+      await server.set({ device });
+      await failureOf(StorageAPI.getPortals(user, account));
+
+      await expect.poll(() => library).toMatchObject([{ serverURL: other.url[version] }]);
+      await expect.poll(() => countRequests(server, /^DELETE/)).toBe(1);
+      // Only version 1 signs the user out.
+      expect(manager.users.length).toBe(version);
+      await AccountAPI.getUser(user);
+      expect(await countRequests(server, /^DELETE/)).toBe(1);
+    },
+  );
+
+  test('a profile that says "blocked" signs the user out', async () => {
+    const server = await startServer();
+    await signInAs(server, version, 'sam');
+    const library = fillLibrary();
+    await server.set({ device: 'blocked' });
+    await manager.refresh();
+    manager.userChange();
+    await expect.poll(() => manager.users.length).toBe(0);
+    expect([library, await countRequests(server, /^DELETE/)]).toEqual([[], 1]);
+  });
+});

@@ -1,0 +1,97 @@
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { packFixture, shop } from 'support/document-fixtures';
+import { expect, onTestFinished, test } from 'vitest';
+import { AnalyticsServer } from '../../../server/analytics-server';
+import { publishFolder } from '../../../server/documents';
+
+const PASSWORD = 'open sesame';
+const AUTHORIZE = '/oauth/authorize?client_id=orlani&redirect_uri=orlani://authorize/callback';
+
+async function start() {
+  const server = new AnalyticsServer({ password: PASSWORD });
+  server.putPortal({ uid: 'sales', title: 'Sales' });
+  server.publish({ uid: 'q1', title: 'Q1', portal: 'sales', viewType: 'ROVEN', bytes: Buffer.from('secret') });
+  const http = createServer((request, response) =>
+    server.middleware(request, response, () => response.writeHead(404).end()),
+  );
+  await new Promise<void>((resolve) => http.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void http.close().closeAllConnections());
+
+  const origin = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+  const ask = (method: string, path: string, fields?: Record<string, string>) =>
+    fetch(origin + path, { method, body: fields && new URLSearchParams(fields), redirect: 'manual' });
+  return { server, ask };
+}
+
+test.each([
+  'GET /api/2/user',
+  'GET /api/2/portals',
+  'GET /api/2/portals/sales/contents',
+  'GET /api/2/resource_info?resource_uid=q1',
+  'POST /api/2/documents/q1/download',
+  'POST /api/2/publish_status',
+  'POST /api/2/invitations',
+  'POST /api/2/client_events',
+  'POST /api/2/device',
+  'DELETE /api/2/device',
+  'GET /api/themes/harbor.zip',
+  'GET /v1/api/1/user',
+  'GET /v1/api/1/portals',
+  'POST /v1/SourceManager/sales/',
+  'POST /v1/SourceManager/sales/q1',
+  'POST /v1/SourceManager/public/q1',
+  'POST /v1/reports/publish_status',
+])('%s is refused without a token and with a wrong one', async (request) => {
+  const { server, ask } = await start();
+  const [method, path] = request.split(' ');
+  expect([401, 403]).toContain((await ask(method, path)).status);
+  const { refreshToken } = server.issueTokens('alex');
+  const reply = await ask(method, `${path}${path.includes('?') ? '&' : '?'}access_token=${refreshToken}`);
+  expect([reply.status, await reply.json()]).toMatchObject([401, { error: 'invalid_token' }]);
+});
+
+test('a code and a refresh token are each good once, and only for the known client', async () => {
+  const { ask } = await start();
+  const page = await (await ask('POST', AUTHORIZE, { username: 'alex', password: PASSWORD })).text();
+  const exchange = { grant_type: 'authorization_code', code: /code=(\w+)/.exec(page)?.[1] ?? '', client_id: 'orlani' };
+  const grant = async (fields: Record<string, string>) => (await ask('POST', '/oauth/token', fields)).json();
+
+  expect(await grant({ ...exchange, client_id: 'other' })).toMatchObject({ error: 'invalid_client' });
+  const { refresh_token } = await grant(exchange);
+  expect(await grant(exchange)).toMatchObject({ error: 'invalid_grant' });
+  const refresh = { grant_type: 'refresh_token', refresh_token, client_id: 'orlani' };
+  expect(await grant(refresh)).toMatchObject({ access_token: expect.any(String), refresh_token: expect.any(String) });
+  expect(await grant(refresh)).toMatchObject({ error: 'invalid_grant' });
+});
+
+test('sign-in pages send nobody elsewhere and repeat no markup', async () => {
+  const { ask } = await start();
+  const credentials = { username: 'alex', password: PASSWORD };
+  const foreign = await ask('POST', '/oauth/authorize?client_id=orlani&redirect_uri=https://elsewhere', credentials);
+  expect(foreign.status).toBe(400);
+  expect((await ask('POST', '/sign-in?next=//elsewhere/', credentials)).headers.get('Location')).toBe('/');
+  expect(await (await ask('GET', `${AUTHORIZE}&user_uid="><script>`)).text()).not.toContain('<script>');
+});
+
+test('a published folder becomes portals and folders, without what is broken, hidden or linked from outside', async () => {
+  const outer = mkdtempSync(join(tmpdir(), 'orlani-'));
+  onTestFinished(() => rmSync(outer, { recursive: true }));
+  const root = join(outer, 'documents');
+  mkdirSync(join(root, 'Sales', 'Q1 2025'), { recursive: true });
+  for (const file of ['../outside.zpx', 'loose.zpx', '.hidden.zpx', 'Sales/Q1 2025/North.zpx']) {
+    writeFileSync(join(root, file), packFixture(shop()));
+  }
+  writeFileSync(join(root, 'Sales/broken.zpx'), 'no archive');
+  symlinkSync(join(outer, 'outside.zpx'), join(root, 'link.zpx'));
+
+  const server = new AnalyticsServer();
+  expect(await publishFolder(server, root)).toEqual([expect.stringContaining('broken.zpx is not published')]);
+  expect([...server.site.catalog.documents.values()]).toMatchObject([
+    { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
+    { uid: 'loose', portal: 'documents', parent: undefined },
+  ]);
+});
