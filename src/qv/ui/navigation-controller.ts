@@ -11,7 +11,7 @@ import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import { DEFAULT_TRANSITION_MS, type ScreenTransition, TRANSITION_END } from 'qv/ui/transitions/transition';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
-import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
+import { cssLimit, type RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { register } from 'qv/utils/register';
 import navigationControllerTemplate from 'templates/qv/ui/navigation-controller.html';
 
@@ -43,11 +43,6 @@ const {
 
 function makeContainer(controller: ViewController): JQuery {
   return $('<div class="navigation-view">').css('opacity', 0).append(controller.$el);
-}
-
-/** An infinite limit, or a negative one, is no limit. */
-function cssLimit(limit: number): number | '' {
-  return Number.isFinite(limit) && limit >= 0 ? limit : '';
 }
 
 /**

@@ -121,14 +121,7 @@ export class ViewController extends DeprecatedControllerApi {
     this._wrapWidth = options.wrapWidth ?? false;
     this._wrapHeight = options.wrapHeight ?? false;
     if (options.navigationItem) this.replaceNavigationItem(options.navigationItem);
-
-    this.on(ViewController.EVENT_VIEW_DID_APPEAR, () => {
-      this._isVisible = true;
-      if (this.screenName) VeveravodEventManager.screen(this.screenName);
-    });
-    this.on(ViewController.EVENT_VIEW_DID_DISAPPEAR, () => {
-      this._isVisible = false;
-    });
+    this.trackVisibility();
   }
 
   /** Runs once, when the view is first found inside the page. */
@@ -420,6 +413,17 @@ export class ViewController extends DeprecatedControllerApi {
   /** Whether this screen or one above it is being laid out, which is what keeps layout notices from recursing. */
   _isLayoutRequested(): boolean {
     return this._layoutRequested || (this.parentViewController?._isLayoutRequested() ?? false);
+  }
+
+  /** Keeps `_isVisible` up to date and reports the screen's appearances. */
+  protected trackVisibility(): void {
+    this.on(ViewController.EVENT_VIEW_DID_APPEAR, () => {
+      this._isVisible = true;
+      if (this.screenName) VeveravodEventManager.screen(this.screenName);
+    });
+    this.on(ViewController.EVENT_VIEW_DID_DISAPPEAR, () => {
+      this._isVisible = false;
+    });
   }
 
   protected isNavigationController(): this is NavigationController {

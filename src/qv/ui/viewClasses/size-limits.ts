@@ -38,3 +38,8 @@ export function outerSizeWith($el: JQuery, dimension: Dimension, style: string):
   $el.css(dimension, '');
   return size ?? 0;
 }
+
+/** A limit as a style. An infinite one, or a negative one, is no limit. */
+export function cssLimit(limit: number): number | '' {
+  return Number.isFinite(limit) && limit >= 0 ? limit : '';
+}
