@@ -114,14 +114,18 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
     });
   }
 
-  /** Merges the changes into the stored record and resolves with its key. Rejected when there is no such record. */
-  update(key: K, changes: Partial<T>): JQuery.Promise<K> {
+  /**
+   * Merges the changes into the stored record and resolves with its key. Rejected when there is no such record.
+   * A function works the changes out from the stored record, with no other write in between.
+   */
+  update(key: K, changes: Partial<T> | ((stored: T) => Partial<T>)): JQuery.Promise<K> {
     return this.transact(QVObjectStore.READ_WRITE, (store) => {
       let written: IDBRequest | undefined;
       const read = store.get(key);
       read.onsuccess = () => {
-        if (read.result === undefined) store.transaction.abort();
-        else written = store.put({ ...read.result, ...changes }, store.keyPath === null ? key : undefined);
+        if (read.result === undefined) return store.transaction.abort();
+        const record = { ...read.result, ...(typeof changes === 'function' ? changes(read.result) : changes) };
+        written = store.put(record, store.keyPath === null ? key : undefined);
       };
       return () => written?.result as K;
     });

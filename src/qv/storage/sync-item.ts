@@ -10,7 +10,8 @@ export class SyncItem {
   isManual = false;
   /** The documents found in the folder at the last sync. */
   contents: Content[] = [];
-  uid?: string;
+  /** Null for the top of a portal. */
+  uid?: string | null;
   /** Some servers give the folder's identifier under this name. */
   source_identifier?: string;
   title?: string;

@@ -1,0 +1,91 @@
+import type { ParameterRecord } from 'platform/engine-protocol/document';
+import { parseJsonBody } from 'qv/api/json-body';
+import type { ViewType } from 'qv/data/view-type';
+import type { Content } from 'qv/storage/content';
+
+/** The user, account, portal and version of the sample documents. */
+export const SAMPLES_ID = 'ORLANI-SAMPLE-ID';
+
+/** One document as the library's database stores it. */
+export interface LibraryRecord {
+  id: string;
+  serverURL: string;
+  portalID?: string;
+  accountID?: string;
+  favorite: boolean;
+  /** Milliseconds since 1970; 0 when never opened. */
+  openedAt: number;
+  /** ISO 8601 with the local offset; empty when never downloaded. */
+  downloadedAt: string;
+  path: string;
+  /** The document's own folder. The samples that ship with the app have none. */
+  directoryPath?: string;
+  fileName: string;
+  title: string;
+  userID?: string;
+  viewType: ViewType | '';
+  widgetPreferences: string;
+  /** `ItemMetadata` as JSON. */
+  metadata?: string;
+}
+
+export interface ItemFile {
+  fileName: string;
+  path: string;
+}
+
+/** One choice of values for a document's parameters, and the file that the server made for it. */
+export interface ParameterSetRecord {
+  name?: string;
+  parameters?: ParameterRecord[];
+  fileName?: string;
+  filePath?: string;
+}
+
+/** What is kept about a document besides the fields that queries use. */
+export interface ItemMetadata {
+  content?: Content;
+  files?: ItemFile[];
+  selectedFileIndex?: number;
+  templates?: ItemFile[];
+  selectedTemplateIndex?: number;
+  versionUID?: string;
+  /** Milliseconds since 1970; 0 for never. */
+  expires?: number;
+  recalled?: boolean;
+  parameterSets?: ParameterSetRecord[];
+  fileSize?: number;
+}
+
+/** Changes to a record that leave the rest of it, and of its metadata, alone. */
+export interface RecordPatch {
+  fields: Partial<LibraryRecord>;
+  entries: ItemMetadata;
+}
+
+/** Whose copy of which document. Several accounts may each hold a copy of one document. */
+export interface DocumentIdentity {
+  userID?: string;
+  accountID?: string;
+  portalID?: string;
+  id?: string;
+}
+
+/** Whether both name the same copy. */
+export function isSameDocument(first: DocumentIdentity, second: DocumentIdentity): boolean {
+  return (['id', 'userID', 'accountID', 'portalID'] as const).every((field) => first[field] === second[field]);
+}
+
+/** Text that is absent or damaged reads as no metadata. */
+export function parseMetadata(text: string | undefined): ItemMetadata {
+  return parseJsonBody<ItemMetadata>(text) ?? {};
+}
+
+/** A copy of the record with the patch applied. */
+export function applyPatch(record: LibraryRecord, { fields, entries }: RecordPatch): LibraryRecord {
+  const patched = { ...record, ...fields };
+  if (Object.keys(entries).length > 0) {
+    patched.metadata = JSON.stringify({ ...parseMetadata(patched.metadata), ...entries });
+  }
+  return patched;
+}

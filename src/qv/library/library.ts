@@ -1,0 +1,160 @@
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { CollectionEvent, type CollectionEventKind } from 'qv/events/collection-event';
+import { EventSource, type EventType } from 'qv/events/event-source';
+import { chain } from 'qv/execution/settled';
+import { toDeferred } from 'qv/execution/to-deferred';
+import { type Condition, LibraryDatabaseIndexedDB } from 'qv/library/library-database-indexed-db';
+import { eraseDocument } from 'qv/library/library-files';
+import type { LibraryItem } from 'qv/library/library-item';
+import { type DocumentIdentity, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
+import type { LibrarySort } from 'qv/library/library-sort';
+import { FileUtil } from 'qv/utils/file-util';
+
+export interface LibraryOptions {
+  db?: LibraryDatabaseIndexedDB;
+  /** Together, these two choose another store, whose name is also its database's. */
+  objStoreName?: string;
+  dbName?: string;
+  /** Leaves it to the caller to call `initializeDatabase`. */
+  deferInit?: boolean;
+}
+
+/** An insertion, update or removal of one item. */
+export type LibraryChange = CollectionEvent<LibraryItem> & { items: [LibraryItem]; changed?: object };
+
+/**
+ * The documents on the device. It announces every change of them, and is the switchboard through which any part of the
+ * app has a document opened or closed.
+ */
+export class Library extends EventSource {
+  /** Raised while `openLibraryItem` is still the previous item. `refresh` asks for a sync with the server. */
+  static readonly EVENT_OPEN_DOCUMENT: EventType<
+    [item: LibraryItem, refresh: boolean, resource: AppServiceResource | null]
+  > = 'openDocument';
+  static readonly EVENT_CLOSE_DOCUMENT: EventType<[forget: boolean, item: LibraryItem | null]> = 'closeDocument';
+  static readonly COLLECTION_CHANGE: EventType<[change: LibraryChange]> = 'collectionChange';
+  static readonly SAMPLES_ID = SAMPLES_ID;
+
+  private static instance?: Library;
+
+  /** The document that was opened last, until it is removed. */
+  openLibraryItem: LibraryItem | null = null;
+
+  private readonly db: LibraryDatabaseIndexedDB;
+
+  constructor({ db, objStoreName, dbName, deferInit }: LibraryOptions = {}) {
+    super();
+    this.db = db ?? new LibraryDatabaseIndexedDB({ library: this, objStoreName: dbName ? objStoreName : undefined });
+    if (!deferInit) this.initializeDatabase();
+  }
+
+  /** The options count on the first call only. */
+  static getInstance(options?: LibraryOptions): Library {
+    Library.instance ??= new Library(options);
+    return Library.instance;
+  }
+
+  initializeDatabase(): JQuery.Promise<unknown> {
+    return this.db.initialize();
+  }
+
+  openDocument(item: LibraryItem, refresh = true, appServiceResource: AppServiceResource | null = null): void {
+    item.openedAt = Date.now();
+    this.trigger(Library.EVENT_OPEN_DOCUMENT, item, refresh, appServiceResource);
+    this.openLibraryItem = item;
+  }
+
+  closeDocument(forget = false): void {
+    this.trigger(Library.EVENT_CLOSE_DOCUMENT, forget, this.openLibraryItem);
+    if (forget) this.openLibraryItem = null;
+  }
+
+  /** Whether the item stands for the record of the open document. Another account's copy does not. */
+  isOpen(item: LibraryItem): boolean {
+    const open = this.openLibraryItem;
+    return open === item || (item._dbID !== undefined && open?._dbID === item._dbID);
+  }
+
+  /** With the id alone, at most one item is found. */
+  findByID(id: string, serverURL?: string | null, userID?: string | null): JQuery.Promise<LibraryItem[]> {
+    return this.findItems([{ id }, serverURL ? { serverURL } : {}, userID ? { userID } : {}]);
+  }
+
+  findByUserID(serverURL: string, userID: string, accountID?: string | null): JQuery.Promise<LibraryItem[]> {
+    return this.findItems([{ serverURL }, { userID }, accountID ? { accountID } : {}]);
+  }
+
+  findByAccountID(accountID: string): JQuery.Promise<LibraryItem[]> {
+    return this.findItems([{ accountID }]);
+  }
+
+  /** One account's own copy of a document. */
+  findCopy({ userID, accountID, portalID, id }: DocumentIdentity): JQuery.Promise<LibraryItem | undefined> {
+    return chain(this.findItems([{ userID }, { accountID }, { portalID }, { id }]), (items) => items.at(0));
+  }
+
+  findItems(conditions?: readonly Condition[] | null, sort?: LibrarySort | null): JQuery.Promise<LibraryItem[]> {
+    return this.db.findItems(conditions, sort);
+  }
+
+  /** Stores the item as a new record, and resolves with the key, which the item has by then. */
+  insertItem(item: LibraryItem): JQuery.Promise<number> {
+    const record = item.toJSON();
+    const insertion = this.db.insertItem(item).done((dbID) => item.set({ dbID }));
+    item.followWrite(() => chain(insertion, () => record));
+    return insertion.done(() => this.announce(CollectionEvent.KIND_INSERT, item));
+  }
+
+  /** Writes the item's whole record, over whatever others have stored since it was read. */
+  updateItem(item: LibraryItem, changes?: object): JQuery.Promise<unknown> {
+    const record = item.toJSON();
+    return item
+      .followWrite(() => chain(this.db.updateItem(item), () => record))
+      .done(() => this.announceUpdate(item, changes));
+  }
+
+  /** How items save themselves: writes the patch alone, and brings the item up to date with the rest. */
+  patchItem(item: LibraryItem, patch: RecordPatch): JQuery.Promise<unknown> {
+    const hasEntries = Object.keys(patch.entries).length > 0;
+    return item
+      .followWrite(() => this.db.patchItem(item, patch))
+      .done(() => this.announceUpdate(item, hasEntries ? { ...patch.fields, metadata: item.metadata } : patch.fields));
+  }
+
+  /** Deletes the record, closes the document if it is open, and then deletes its files. */
+  removeItem(item: LibraryItem): JQuery.Promise<void> {
+    return chain(this.db.removeItem(item), () => {
+      item.onDisk = false;
+      if (this.openLibraryItem && this.isOpen(item)) {
+        this.openLibraryItem.onDisk = false;
+        this.closeDocument(true);
+      }
+      const erasure = toDeferred(eraseDocument(item.directoryPath, item.paths));
+      this.announce(CollectionEvent.KIND_REMOVE, item);
+      return erasure;
+    });
+  }
+
+  removeFile(path: string): JQuery.Promise<void> {
+    return FileUtil.removeFileByPath(path);
+  }
+
+  /** Deletes the files of a withdrawn document. Its record stays, marked as recalled. */
+  removeFiles(item: LibraryItem): JQuery.Promise<unknown> {
+    return chain(toDeferred(eraseDocument(item.directoryPath, item.paths)), () => {
+      item.path = null;
+      item.recalled = true;
+      return this.updateItem(item, { path: null, recalled: true });
+    });
+  }
+
+  private announceUpdate(item: LibraryItem, changed?: object): void {
+    if (this.openLibraryItem !== item && this.isOpen(item)) this.openLibraryItem?.adopt(item.toJSON());
+    this.announce(CollectionEvent.KIND_UPDATE, item, changed);
+  }
+
+  private announce(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {
+    const change = Object.assign(new CollectionEvent<LibraryItem>(kind), { items: [item] as [LibraryItem], changed });
+    this.trigger(Library.COLLECTION_CHANGE, change);
+  }
+}

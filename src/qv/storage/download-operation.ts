@@ -1,0 +1,98 @@
+import { pick } from 'es-toolkit';
+import type { FileEntry } from 'platform/native/file-system';
+import { FileDownloadOperation } from 'qv/api/filedownload-operation';
+import { HttpMethod } from 'qv/api/http-method';
+import type { RequestFields } from 'qv/api/network-operation';
+import { StorageAPI } from 'qv/api/storage-api';
+import { Operation, type OperationPromise } from 'qv/execution/operation';
+import { isUnfinished } from 'qv/execution/operation-queue';
+import { chain, rejected, resolved } from 'qv/execution/settled';
+import { toDeferred } from 'qv/execution/to-deferred';
+import { discardFile } from 'qv/library/library-files';
+import { findOwner } from 'qv/storage/document-owner';
+import { FileUtil } from 'qv/utils/file-util';
+import { UidUtil } from 'qv/utils/uid-util';
+
+/** A transfer writes the file itself, or hands over its bytes. */
+type Delivery = FileEntry | ArrayBuffer;
+
+const WRITE_TIMEOUT_MS = 20_000;
+const WRITE_FAILURE = 'Could not save file';
+const SERIALIZED = ['uid', 'userID', 'accountID', 'portalID', 'contentUID', 'downloadPath', 'dateUpdated'] as const;
+
+/** Fetches one document into a file. Resolves with `downloadPath`; progress comes as the byte counts. */
+export class DownloadOperation extends Operation<string> {
+  readonly uid: string;
+  userID?: string;
+  accountID?: string;
+  portalID?: string;
+  contentUID = '';
+  downloadPath = '';
+  /** When the device's copy was downloaded, in milliseconds. If it is up to date, the job fails with 304 or 204. */
+  dateUpdated?: number | null;
+  /** An address to fetch in place of asking the server's API. */
+  uriPath?: string | null;
+  /** Further fields for the request. */
+  options: RequestFields = {};
+
+  private transfer?: OperationPromise<Delivery>;
+
+  constructor(uid = UidUtil.generateUID()) {
+    super();
+    this.uid = uid;
+    this.name = `Download_${uid}`;
+    this.executionFunction = () => this.download();
+  }
+
+  /** A new job with the serialised fields. */
+  static deserialize(text: string): DownloadOperation {
+    const fields: Pick<DownloadOperation, (typeof SERIALIZED)[number]> = JSON.parse(text);
+    return Object.assign(new DownloadOperation(fields.uid), fields);
+  }
+
+  serialize(): string {
+    return JSON.stringify(pick(this, SERIALIZED));
+  }
+
+  /** Stops the transfer and deletes whatever it brought. A job that is over stays as it is. */
+  override cancel(): void {
+    if (!isUnfinished(this)) return;
+    this.transfer?.cancel();
+    if (this.transfer) discardFile(this.downloadPath);
+    super.cancel();
+  }
+
+  private download(): JQuery.Promise<string> {
+    const { downloadPath } = this;
+    this.transfer = this.startTransfer();
+    if (!this.transfer) return rejected('Cannot download without User');
+    return chain(this.transfer, (delivery) =>
+      delivery instanceof ArrayBuffer ? toDeferred(this.write(delivery)) : resolved(downloadPath),
+    );
+  }
+
+  private startTransfer(): OperationPromise<Delivery> | undefined {
+    const { uriPath, portalID, contentUID, downloadPath, dateUpdated, options } = this;
+    if (uriPath) {
+      const request = { url: uriPath, type: HttpMethod.GET, headers: { responseType: 'arraybuffer' } };
+      return new FileDownloadOperation<Delivery>(request, null, null, downloadPath).execute();
+    }
+    const owner = findOwner(this.userID, this.accountID);
+    if (!owner) return undefined;
+    return StorageAPI.download(owner.user, owner.account, portalID, contentUID, downloadPath, dateUpdated, options);
+  }
+
+  private async write(bytes: ArrayBuffer): Promise<string> {
+    const writer = await FileUtil.getFileWriter(this.downloadPath);
+    const guard = setTimeout(() => writer.abort(), WRITE_TIMEOUT_MS);
+    try {
+      await writer.write(bytes);
+    } catch {
+      return Promise.reject(WRITE_FAILURE);
+    } finally {
+      clearTimeout(guard);
+    }
+    if (this.status === Operation.STATUS_CANCELLED) await discardFile(this.downloadPath);
+    return this.downloadPath;
+  }
+}

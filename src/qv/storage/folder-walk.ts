@@ -1,0 +1,128 @@
+import { getLogger } from 'platform/logging';
+import { HttpError } from 'qv/api/http-error';
+import { StorageAPI } from 'qv/api/storage-api';
+import { Library } from 'qv/library/library';
+import type { LibraryItem } from 'qv/library/library-item';
+import type { DocumentIdentity } from 'qv/library/library-record';
+import type { Content } from 'qv/storage/content';
+import type { DocumentOwner } from 'qv/storage/document-owner';
+import { ImportManager } from 'qv/storage/import-manager';
+import { serverFilterFunction } from 'qv/storage/server-filter-function';
+import type { SyncItem } from 'qv/storage/sync-item';
+import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
+
+/** What a walk knows of earlier walks. Every call goes to storage, since walks overlap. */
+export interface FolderMemory {
+  /** The documents that came from the folder; undefined once it is no longer followed. */
+  read(): Content[] | undefined;
+  write(contents: Content[]): void;
+  isRememberedElsewhere(document: Content): boolean;
+}
+
+/** The documents in a folder, and those further down. */
+export interface FolderListing {
+  documents: Content[];
+  below: Content[];
+}
+
+const UP_TO_DATE_STATUSES = [304, 204];
+
+const logger = getLogger('qv.library.SyncManager');
+
+/** The identifier of a folder under either of its names; null for the top of a portal. */
+export function folderUID({ uid, source_identifier }: Pick<SyncItem, 'uid' | 'source_identifier'>): string | null {
+  return uid || source_identifier || null;
+}
+
+/** Whether the server's version is later than the device's copy. */
+export function isOutdated({ downloadedAt }: LibraryItem, { dateModified }: Content): boolean {
+  return (downloadedAt?.unix() ?? 0) < Number(dateModified);
+}
+
+/** One pass over a followed folder: first ask the server what is in it, then make the library agree. */
+export class FolderWalk {
+  private readonly library = Library.getInstance();
+  private readonly importManager = ImportManager.getInstance();
+  private readonly visited = new Set<string | null>();
+
+  constructor(
+    private readonly folder: SyncItem,
+    private readonly owner: DocumentOwner,
+    private readonly memory: FolderMemory,
+  ) {}
+
+  /** Fails when the folder itself cannot be listed. A subfolder that cannot is left out. */
+  async list(uid = folderUID(this.folder)): Promise<FolderListing> {
+    this.visited.add(uid);
+    const types = DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'];
+    const entries = await StorageAPI.getContents(
+      this.owner.user,
+      this.owner.account,
+      this.folder.portalUID,
+      uid,
+      types,
+    );
+    const subfolders = entries.filter(({ isFolder }) => isFolder).map(folderUID);
+    const answers = await Promise.allSettled(
+      subfolders.filter((child) => child && !this.visited.has(child)).map((child) => this.list(child)),
+    );
+    return {
+      documents: entries.filter((entry) => !entry.isFolder && serverFilterFunction(entry)),
+      below: answers.flatMap((answer) =>
+        answer.status === 'fulfilled' ? [...answer.value.documents, ...answer.value.below] : [],
+      ),
+    };
+  }
+
+  /** Resolves when the removals are done and the imports queued. */
+  async apply({ documents, below }: FolderListing): Promise<void> {
+    const remembered = this.memory.read();
+    if (!remembered) return;
+    const isAmong = (list: Content[], { uid }: Content) => list.some((entry) => entry.uid === uid);
+
+    for (const gone of remembered.filter((known) => !isAmong(documents, known))) {
+      if (!isAmong(below, gone) && !this.memory.isRememberedElsewhere(gone)) await this.remove(gone);
+      this.replaceRemembered(gone, []);
+    }
+    for (const document of documents) {
+      const known = remembered.find(({ uid }) => uid === document.uid);
+      if (known && !(Number(document.dateModified) > Number(known.dateModified))) continue;
+      await this.fetch(document, () => this.replaceRemembered(document, [document]));
+    }
+    for (const document of below) await this.fetch(document);
+  }
+
+  private identityOf({ uid, portalID }: Content): DocumentIdentity {
+    const { user, account } = this.owner;
+    return { userID: user.uid, accountID: account.uid, portalID: portalID ?? this.folder.portalUID, id: uid };
+  }
+
+  private async remove(document: Content): Promise<void> {
+    const item = await this.library.findCopy(this.identityOf(document));
+    if (!item) return;
+    await this.library.removeItem(item).catch(() => logger.warn(`Library item ${item.id} was not wholly removed`));
+  }
+
+  /** Makes sure that the library gets this version, and calls back once it has it. */
+  private async fetch(document: Content, onCurrent = () => {}): Promise<void> {
+    const identity = this.identityOf(document);
+    const item = await this.library.findCopy(identity);
+    if (item && !item.expired && !isOutdated(item, document)) {
+      onCurrent();
+      return;
+    }
+    const job =
+      this.importManager.findJob(identity) ??
+      (item && !item.expired
+        ? this.importManager.refresh(item, undefined, null, document)
+        : this.importManager.import(this.owner.user, this.owner.account, document));
+    job.promise.done(onCurrent).fail((failure: unknown) => {
+      if (failure instanceof HttpError && UP_TO_DATE_STATUSES.includes(failure.getStatus())) onCurrent();
+    });
+  }
+
+  private replaceRemembered({ uid }: Content, replacement: Content[]): void {
+    const others = this.memory.read()?.filter((known) => known.uid !== uid);
+    if (others) this.memory.write([...others, ...replacement]);
+  }
+}

@@ -1,0 +1,86 @@
+import { getLogger } from 'platform/logging';
+import type { Account } from 'qv/accounts/account';
+import type { User } from 'qv/accounts/user';
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { CollectionEvent } from 'qv/events/collection-event';
+import { isUnfinished, OperationQueue } from 'qv/execution/operation-queue';
+import { isInLibrary, locationOf, newLocation } from 'qv/library/library-files';
+import type { LibraryItem } from 'qv/library/library-item';
+import { type DocumentIdentity, isSameDocument } from 'qv/library/library-record';
+import type { Content } from 'qv/storage/content';
+import { DownloadManager } from 'qv/storage/download-manager';
+import { FilePaths } from 'qv/storage/file-paths';
+import { ImportOperation } from 'qv/storage/import-operation';
+
+const CONSTRUCTION_KEY = Symbol('getInstance');
+
+const logger = getLogger('qv.library.ImportManager');
+
+/** The queue through which every server document enters the library. */
+export class ImportManager {
+  static readonly LIBRARY_PATH = FilePaths.LIBRARY_PATH;
+
+  private static instance?: ImportManager;
+
+  readonly libraryPath = FilePaths.LIBRARY_PATH;
+  readonly imports = new OperationQueue<ImportOperation>();
+  /** While the folder sync has imports outstanding, new ones go to the front. */
+  syncInProgress = false;
+
+  /** Use `getInstance`. */
+  constructor(key?: symbol) {
+    if (key !== CONSTRUCTION_KEY) {
+      throw new Error('This class cannot be instantiated manually.  Use static getInstance()');
+    }
+    this.imports.on(CollectionEvent.COLLECTION_CHANGE, () => logger.debug(`Imports remaining: ${this.imports.length}`));
+  }
+
+  static getInstance(): ImportManager {
+    ImportManager.instance ??= new ImportManager(CONSTRUCTION_KEY);
+    return ImportManager.instance;
+  }
+
+  /** Queues a document, unless it is queued for that account already. `uriPath` is an address to fetch it from. */
+  import(user: User, account: Pick<Account, 'uid'>, content: Content, uriPath?: string | null): ImportOperation {
+    const { portalID, uid } = content;
+    const queued = this.findJob({ userID: user.uid, accountID: account.uid, portalID, id: uid });
+    if (queued && isUnfinished(queued)) return queued;
+    const download = DownloadManager.download(user, account, portalID, uid, undefined, null, uriPath);
+    return this.enqueue(new ImportOperation(content, download, newLocation()), 'Import', this.syncInProgress);
+  }
+
+  /**
+   * Fetches a document anew, ahead of the other imports; the job fails with status 304 or 204 when the copy is up to
+   * date. `content` is the server's latest record of the document, where the caller has one.
+   */
+  refresh(
+    item: LibraryItem,
+    dateModified: number | null = item.downloadedAt?.valueOf() ?? null,
+    appServiceResource: AppServiceResource | null = null,
+    content: Content = item.content,
+  ): ImportOperation {
+    const { userID, accountID, portalID, id, directoryPath, fileName, path } = item;
+    const location = isInLibrary(directoryPath) && fileName ? { directoryPath, fileName } : locationOf(path);
+    const download = DownloadManager.download({ uid: userID }, { uid: accountID }, portalID, id, dateModified);
+    const job = new ImportOperation(content, download, location ?? newLocation());
+    job.appServiceResource = appServiceResource;
+    return this.enqueue(job, 'Refresh Import', true);
+  }
+
+  /** The first job for the document, whoever it is for. */
+  findByID(contentUID: string | undefined): ImportOperation | null {
+    return this.imports.find((job) => job.content.uid === contentUID);
+  }
+
+  /** The first job for one account's copy of a document. */
+  findJob(identity: DocumentIdentity): ImportOperation | null {
+    return this.imports.find((job) => isSameDocument(job.identity, identity));
+  }
+
+  private enqueue(job: ImportOperation, kind: string, atFront: boolean): ImportOperation {
+    logger.debug(`${kind} ${job.uid} queued`);
+    job.promise.done(() => logger.debug(`Import ${job.uid} complete`));
+    this.imports.addItemAt(atFront ? 0 : this.imports.length, job);
+    return job;
+  }
+}

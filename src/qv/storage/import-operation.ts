@@ -1,0 +1,244 @@
+import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { getLogger } from 'platform/logging';
+import type { FileEntry } from 'platform/native/file-system';
+import { $ } from 'platform/page';
+import { Cancel } from 'qv/api/cancel';
+import { HttpError } from 'qv/api/http-error';
+import { parseJsonBody } from 'qv/api/json-body';
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { OrlaniData } from 'qv/data/orlani-data';
+import { ViewType } from 'qv/data/view-type';
+import { PropertyChangeEvent } from 'qv/events/property-change-event';
+import { Operation } from 'qv/execution/operation';
+import { isUnfinished } from 'qv/execution/operation-queue';
+import { lifetime } from 'qv/library/expiry';
+import { Library } from 'qv/library/library';
+import { discardFile, eraseDocument, type FileLocation, isInLibrary } from 'qv/library/library-files';
+import { LibraryItem } from 'qv/library/library-item';
+import type { DocumentIdentity } from 'qv/library/library-record';
+import type { Content } from 'qv/storage/content';
+import { findOwner } from 'qv/storage/document-owner';
+import type { DownloadOperation } from 'qv/storage/download-operation';
+import { isSupportedViewType } from 'qv/storage/supported-view-types';
+import { Alert } from 'qv/ui/alert';
+import { FileUtil } from 'qv/utils/file-util';
+import { getString } from 'qv/utils/localization-string-handler';
+import { UidUtil } from 'qv/utils/uid-util';
+import { ExpirationUnit } from 'qv/veveravod/publisher/publish/expiration-unit';
+
+/** What the downloaded file says about itself. */
+type Description = Partial<Pick<DocumentRecord, 'title' | 'expirationTime' | 'expirationUnit'>> & {
+  viewType: ViewType;
+};
+
+const TEMPLATE = 'zpt';
+const DOCUMENT = 'zpx';
+const UPDATE_BUTTON = 0;
+
+const logger = getLogger('qv.library.ImportManager');
+
+/**
+ * Turns a download into a new or updated library item, with which it resolves. Nothing in the library is touched until
+ * the file has proved readable, and an import that fails or is cancelled leaves no file behind.
+ */
+export class ImportOperation extends Operation<LibraryItem> {
+  static readonly ERROR_UNSUPPORTED_VIEW_TYPE = 'Unsupported View Type';
+
+  readonly uid = UidUtil.generateUID();
+  override name = `Import_${this.uid}`;
+  readonly userID?: string;
+  readonly accountID?: string;
+  readonly portalID?: string;
+  readonly downloadID: string;
+  readonly downloadPath: string;
+  /** Where the file goes, unless the document has a folder already. */
+  readonly directoryPath: string;
+  readonly fileName: string;
+  readonly uriPath?: string | null;
+  /** For a refresh: when the device's copy was downloaded, in milliseconds. */
+  readonly contentDateModified?: number | null;
+  /** For a refresh: the link that opened the document, with which it is opened again. */
+  appServiceResource: AppServiceResource | null = null;
+
+  private readonly library = Library.getInstance();
+
+  constructor(
+    readonly content: Content,
+    private readonly download: DownloadOperation,
+    location: FileLocation,
+  ) {
+    super();
+    this.userID = download.userID;
+    this.accountID = download.accountID;
+    this.portalID = download.portalID;
+    this.downloadID = download.uid;
+    this.downloadPath = download.downloadPath;
+    this.uriPath = download.uriPath;
+    this.contentDateModified = download.dateUpdated;
+    this.directoryPath = location.directoryPath;
+    this.fileName = location.fileName;
+    this.executionFunction = () => this.importWithProgress();
+    download.on(
+      PropertyChangeEvent.PROPERTY_CHANGE,
+      () => {
+        if (download.status === Operation.STATUS_CANCELLED) this.cancel();
+      },
+      this,
+    );
+  }
+
+  get identity(): DocumentIdentity {
+    return { userID: this.userID, accountID: this.accountID, portalID: this.portalID, id: this.content.uid };
+  }
+
+  /** Takes the download with it. A job that is over stays as it is. */
+  override cancel(): void {
+    if (!isUnfinished(this)) return;
+    super.cancel();
+    this.dropDownload();
+  }
+
+  /** Only these two reach a path, whatever the server says. */
+  private get extension(): string {
+    return this.content.extension === TEMPLATE ? TEMPLATE : DOCUMENT;
+  }
+
+  private importWithProgress(): JQuery.Promise<LibraryItem> {
+    const outcome = $.Deferred<LibraryItem>();
+    this.download.promise.progress((progress) => outcome.notify(progress));
+    this.importDownload().then(outcome.resolve, async (failure) => {
+      await this.dropDownload();
+      outcome.reject(failure);
+    });
+    return outcome.promise();
+  }
+
+  private async importDownload(): Promise<LibraryItem> {
+    const owner = findOwner(this.userID, this.accountID);
+    if (!owner) throw new HttpError('403');
+    await this.download.promise;
+    const description = await this.describeFile();
+
+    let existing = await this.findExisting();
+    const isOnScreen = existing !== undefined && this.library.isOpen(existing);
+    if (isOnScreen) {
+      this.throwIfCancelled();
+      if ((await askToUpdate()) !== UPDATE_BUTTON) return Promise.reject();
+      // The question may have been open for a long time.
+      existing = await this.findExisting();
+    }
+    this.throwIfCancelled();
+    if (isOnScreen) this.library.closeDocument();
+    const item = existing
+      ? await this.update(existing, description)
+      : await this.insert(owner.user.serverURL, description);
+    if (isOnScreen) this.library.openDocument(item, false, this.appServiceResource);
+    return item;
+  }
+
+  /** Fails for a file that this app could not open or keep. */
+  private async describeFile(): Promise<Description> {
+    const file = await FileUtil.getFile(this.downloadPath);
+    if (file.size === 0) return Promise.reject();
+    this.throwIfCancelled();
+    const record: Partial<DocumentRecord> =
+      this.extension === TEMPLATE ? {} : await OrlaniData.getDocumentByPath(file.fullPath);
+    const viewType = ViewType.fromZPXViewType(record.viewType ?? this.content.view_type);
+    if (!isSupportedViewType(viewType)) throw ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
+    const { title, expirationTime, expirationUnit } = record;
+    const expires = lifetime(expirationTime, expirationUnit) > 0;
+    return { title, viewType, expirationTime, expirationUnit: expires ? expirationUnit : ExpirationUnit.OFF };
+  }
+
+  private async findExisting(): Promise<LibraryItem | undefined> {
+    return this.uriPath ? (await this.library.findByID(this.content.uid)).at(0) : this.library.findCopy(this.identity);
+  }
+
+  private async insert(serverURL: string, { title, ...description }: Description): Promise<LibraryItem> {
+    const { content, directoryPath, library } = this;
+    try {
+      const file = await this.moveInto(directoryPath);
+      this.throwIfCancelled();
+      const item = new LibraryItem({
+        ...this.identity,
+        library,
+        content,
+        serverURL,
+        directoryPath,
+        title: content.displayName || title,
+        versionUID: content.versionUid,
+        downloadedAt: Date.now(),
+        ...description,
+      });
+      item.addFile(file);
+      logger.debug(`Adding Library item: ${file.fullPath}`);
+      await library.insertItem(item);
+      return item;
+    } catch (failure) {
+      await eraseDocument(directoryPath, []);
+      throw failure;
+    }
+  }
+
+  /** Once the file has moved there is no way back, since it may have taken the place of the old one. */
+  private async update(item: LibraryItem, description: Description): Promise<LibraryItem> {
+    const directoryPath = isInLibrary(item.directoryPath) ? item.directoryPath : this.directoryPath;
+    const file = await this.moveInto(directoryPath);
+    const { content, extension } = this;
+    const { path: oldPath, versionUID } = item;
+    if (content.versionUid && content.versionUid !== versionUID) {
+      item.versionUID = content.versionUid;
+      item.widgetPreferences = withoutBookmarks(item.widgetPreferences);
+    }
+    // What was filled in from a recalled template was deleted with it.
+    if (item.recalled && extension === TEMPLATE) item.files = [];
+    Object.assign(item, { content, directoryPath, recalled: false, downloadedAt: Date.now() }, description);
+    const listed = (extension === TEMPLATE ? item.templates : item.files).findIndex(
+      ({ path }) => path === file.fullPath,
+    );
+    const selected = extension === TEMPLATE ? item.selectedTemplateIndex : item.selectedFileIndex;
+    item.replaceFileAt(listed >= 0 ? listed : selected, file);
+
+    logger.debug(`Updating Library item ${file.fullPath}`);
+    try {
+      await item.save();
+    } catch (failure) {
+      const wasRemoved = !(await this.findExisting());
+      if (wasRemoved) await eraseDocument(directoryPath, []);
+      throw failure;
+    }
+    if (isInLibrary(oldPath) && !item.paths.includes(oldPath)) await discardFile(oldPath);
+    return item;
+  }
+
+  private moveInto(directoryPath: string): JQuery.Promise<FileEntry> {
+    const ending = `.${this.extension}`;
+    const name = this.fileName.endsWith(ending) ? this.fileName : this.fileName + ending;
+    return FileUtil.moveFile(this.downloadPath, `${directoryPath}/${name}`);
+  }
+
+  private throwIfCancelled(): void {
+    if (this.status === Operation.STATUS_CANCELLED) throw new Cancel();
+  }
+
+  private dropDownload(): Promise<void> {
+    this.download.off(PropertyChangeEvent.PROPERTY_CHANGE, null, this).cancel();
+    return discardFile(this.downloadPath);
+  }
+}
+
+function askToUpdate() {
+  return Alert.show({
+    title: getString('veveravod_client.Update Complete'),
+    message: getString('veveravod_client.Update Confirmation'),
+    cancelButton: getString('veveravod_client.Later'),
+    otherButtons: [getString('veveravod_client.Update')],
+    blockEvents: true,
+  });
+}
+
+/** Bookmarks point into the data, and so are of no use for another version. */
+function withoutBookmarks(preferences: string): string {
+  const parsed = parseJsonBody(preferences);
+  return parsed ? JSON.stringify({ ...parsed, bookmarks: [] }) : preferences;
+}

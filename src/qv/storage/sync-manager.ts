@@ -1,0 +1,155 @@
+import { Mutex } from 'es-toolkit';
+import { getLogger } from 'platform/logging';
+import { native } from 'platform/native';
+import { ConnectionType } from 'platform/native/plugins';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { Environment } from 'qv/environment/environment';
+import { CollectionEvent } from 'qv/events/collection-event';
+import { type FolderMemory, FolderWalk, folderUID } from 'qv/storage/folder-walk';
+import { ImportManager } from 'qv/storage/import-manager';
+import { SyncItem, type SyncItemData } from 'qv/storage/sync-item';
+import { readSyncSettings, SYNC_SETTINGS_KEY, writeSyncSettings } from 'qv/storage/sync-settings';
+
+const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI, ConnectionType.ETHERNET];
+
+const logger = getLogger('qv.library.SyncManager');
+
+const isSameAccount = (first: SyncItemData, second: SyncItemData) =>
+  first.userUID === second.userUID && first.accountUID === second.accountUID;
+
+/** Keeps the library in step with the server folders that are followed. The lists live in local storage alone. */
+export class SyncManager {
+  static readonly LOCAL_STORAGE_KEY = SYNC_SETTINGS_KEY;
+
+  private static instance?: SyncManager;
+
+  /** Walks take turns at the library, so that none removes a document that another has just counted on. */
+  private readonly turn = new Mutex();
+  private readonly importManager = ImportManager.getInstance();
+
+  private constructor() {
+    const { imports } = this.importManager;
+    imports.on(CollectionEvent.COLLECTION_CHANGE, () => {
+      if (imports.length === 0) this.importManager.syncInProgress = false;
+    });
+  }
+
+  static getInstance(): SyncManager {
+    SyncManager.instance ??= new SyncManager();
+    return SyncManager.instance;
+  }
+
+  /** Follows a folder. */
+  static addSyncItem(item: SyncItemData, sync = true): void {
+    const manager = SyncManager.getInstance();
+    const matches = manager.matchingFunction(item);
+    if (!SyncManager.isSyncItem(item)) manager.syncItems = [...manager.syncItems, item];
+    manager.excludedItems = manager.excludedItems.filter((excluded) => !matches(excluded));
+    if (sync) manager.sync();
+  }
+
+  /** Stops following a folder, also one that a portal lists. Its documents stay. */
+  static removeSyncItem(item: SyncItemData): void {
+    const manager = SyncManager.getInstance();
+    const matches = manager.matchingFunction(item);
+    const isOther = (other: SyncItemData) => !matches(other);
+    manager.excludedItems = [...manager.excludedItems.filter(isOther), { ...item, contents: [] }];
+    manager.syncItems = manager.syncItems.filter(isOther);
+  }
+
+  static isSyncItem(item: SyncItemData): boolean {
+    const manager = SyncManager.getInstance();
+    return manager.syncItems.some(manager.matchingFunction(item));
+  }
+
+  /** The folders that the user chose, and those that the portals list and the user hasn't refused. */
+  get syncItems(): SyncItem[] {
+    const automatic = this.autoSyncItems;
+    const stored = (readSyncSettings().included ?? []).map(SyncItem.fromObject);
+    const kept = stored.filter((item) => item.isManual || automatic.some(this.matchingFunction(item)));
+    const known = [...kept, ...this.excludedItems];
+    return [...kept, ...automatic.filter((item) => !known.some(this.matchingFunction(item)))];
+  }
+
+  set syncItems(included: readonly SyncItemData[]) {
+    writeSyncSettings({ included });
+  }
+
+  get autoSyncItems(): SyncItem[] {
+    return AccountManager.getInstance().accounts.flatMap(({ user, account }) =>
+      (account.portals ?? []).flatMap((portal) =>
+        portal.sync_folders.map((folder) =>
+          SyncItem.fromObject({
+            title: folder.title,
+            uid: folderUID(folder),
+            portalUID: portal.uid,
+            accountUID: account.uid,
+            userUID: user.uid,
+          }),
+        ),
+      ),
+    );
+  }
+
+  get excludedItems(): SyncItem[] {
+    return (readSyncSettings().excluded ?? []).map(SyncItem.fromObject);
+  }
+
+  set excludedItems(excluded: readonly SyncItemData[]) {
+    writeSyncSettings({ excluded });
+  }
+
+  /** The test for "the same folder of the same account". Top folders have no uid, and differ by their portal. */
+  matchingFunction(item: SyncItemData): (other: SyncItemData) => boolean {
+    const uid = folderUID(item);
+    return (other) =>
+      folderUID(other) === uid && isSameAccount(item, other) && (uid !== null || other.portalUID === item.portalUID);
+  }
+
+  /** Walks every followed folder, if the connection allows. Resolves when their imports are queued; never fails. */
+  async sync(): Promise<void> {
+    const isAllowed = !readSyncSettings().wifiOnly || UNMETERED.includes(native.connection?.type);
+    if (isAllowed || Environment.isChrome()) await Promise.all(this.syncItems.map((folder) => this.walk(folder)));
+  }
+
+  private async walk(folder: SyncItem): Promise<void> {
+    const owner = this.ownerOf(folder);
+    if (!owner) {
+      this.syncItems = this.syncItems.filter((other) => !this.matchingFunction(folder)(other));
+      return;
+    }
+    const walk = new FolderWalk(folder, owner, this.memoryOf(folder));
+    try {
+      const listing = await walk.list();
+      await this.turn.acquire();
+      await walk.apply(listing).finally(() => this.turn.release());
+    } catch (failure) {
+      logger.warn(`The folder ${folder.title} could not be synced`, failure);
+      return;
+    }
+    // Folders that were only listed by their portal are stored from now on.
+    writeSyncSettings({ included: this.syncItems });
+    if (this.importManager.imports.length > 0) this.importManager.syncInProgress = true;
+  }
+
+  private ownerOf({ userUID, accountUID }: SyncItem) {
+    return AccountManager.getInstance().nonPublicAccounts.find(
+      ({ user, account }) => user.uid === userUID && account.uid === accountUID,
+    );
+  }
+
+  private memoryOf(folder: SyncItem): FolderMemory {
+    const isFolder = this.matchingFunction(folder);
+    return {
+      read: () => (this.ownerOf(folder) ? this.syncItems.find(isFolder)?.contents : undefined),
+      write: (contents) => {
+        this.syncItems = this.syncItems.map((item) => (isFolder(item) ? { ...item, contents } : item));
+      },
+      isRememberedElsewhere: ({ uid }) =>
+        this.syncItems.some(
+          (other) =>
+            !isFolder(other) && isSameAccount(folder, other) && other.contents.some((known) => known.uid === uid),
+        ),
+    };
+  }
+}
