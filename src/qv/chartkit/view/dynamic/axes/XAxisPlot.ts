@@ -1,0 +1,91 @@
+import { clamp } from 'es-toolkit';
+import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
+import { AxisPlot } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
+import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
+import { dimensionsOf, hasColumns } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { blend, type ChartState } from 'qv/chartkit/view/dynamic/transition/chart-state';
+import { Anchor, fitLabel, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { getString } from 'qv/utils/localization-string-handler';
+
+/** The least room between two category labels, and between two numbers. */
+const CATEGORY_GAP = 10;
+const NUMBER_GAP = 4;
+
+const middleIndex = ({ data }: ChartState): number => Math.floor(data.maxSeriesLength / 2);
+
+/** The horizontal axis: up to three categories, or the ticks of a scatter or bubble chart. */
+export class XAxisPlot extends AxisPlot {
+  draw(): void {
+    const { styleDef, to } = this._transMan;
+    if (dimensionsOf(to.chartType) > 1) this.layoutForScalar();
+    else if (styleDef.xAxisLabelsVisible && to.data.isValid()) {
+      if (hasColumns(to.chartType)) this.twoLabelLayout();
+      else this.layoutForLines();
+    }
+  }
+
+  /** The line lies on the baseline of the values, which need not be the bottom of the plot. */
+  drawBaseline(): void {
+    const { styleDef, morph } = this._transMan;
+    if (!styleDef.xAxisGridLinesVisible && !styleDef.xAxisLabelsVisible) return;
+    const position = blend(morph, ({ yAxis }) => yAxis.plotBaselinePosition);
+    this.drawHorizontalLine(position, styleDef.xAxisLineColor, styleDef.xAxisLineThickness);
+  }
+
+  private twoLabelLayout(): void {
+    const { to, _plotWidth, _toValueCount } = this._transMan;
+    const isWaterfall = to.chartType === ChartType.Waterfall;
+    if (_toValueCount === 1 && !isWaterfall) {
+      this.addLabel(this.category(0), _plotWidth / 2, Anchor.MIDDLE);
+      return;
+    }
+    const last = isWaterfall ? getString('veveravod_client.Total') : this.category(_toValueCount - 1);
+    this.addLabel(this.category(0), 0, Anchor.START);
+    this.addLabel(last, _plotWidth, Anchor.END);
+  }
+
+  private layoutForLines(): void {
+    const { to, morph, _plotWidth, _toValueCount } = this._transMan;
+    const [first, middle, last] = [0, middleIndex(to), _toValueCount - 1].map((index) => this.category(index));
+    this.addLabel(last, _plotWidth, Anchor.END);
+    if (_toValueCount >= 2) this.addLabel(first, 0, Anchor.START);
+    if (_toValueCount < 3) return;
+
+    const position = blend(morph, (state) => state.xAxis.positionOf(middleIndex(state)));
+    const reach = labelWidth(middle) / 2 + CATEGORY_GAP;
+    const between = clamp(position, labelWidth(first) + reach, _plotWidth - labelWidth(last) - reach);
+    this.addLabel(middle, between, Anchor.MIDDLE);
+  }
+
+  private layoutForScalar(): void {
+    const { styleDef, to } = this._transMan;
+    const ticks = this.placeTicks(({ xAxis }) => xAxis, styleDef.xAxisGridLinesVisible);
+    let freeFrom = Number.NEGATIVE_INFINITY;
+    for (const [tick, { value, position }] of ticks.entries()) {
+      if (styleDef.xAxisGridLinesVisible) {
+        this.drawVerticalLine(position, styleDef.xAxisGridLineColor, styleDef.xAxisGridLineThickness);
+      }
+      if (!styleDef.xAxisLabelsVisible) continue;
+      const text = to.data.formatTick(value, Axis.X);
+      const width = labelWidth(text);
+      const anchor = tick === 0 ? Anchor.START : tick === to.xAxis.tickCount - 1 ? Anchor.END : Anchor.MIDDLE;
+      const left = position - anchor * width;
+      if (left < freeFrom) continue;
+      this.addLabel(text, position, anchor);
+      freeFrom = left + width + NUMBER_GAP;
+    }
+  }
+
+  /** Short enough for three to stand side by side. */
+  private category(index: number): string {
+    const { to, _plotWidth } = this._transMan;
+    return fitLabel(to.data.categoryLabel(index), (_plotWidth - 2 * CATEGORY_GAP) / 3);
+  }
+
+  private addLabel(text: string, position: number, anchorX: number): void {
+    const { styleDef, _plotX, _plotY, _plotHeight } = this._transMan;
+    const { xAxisLabelColor: color, xAxisLabelXOffset = 0, xAxisLabelYOffset = 0 } = styleDef;
+    const x = _plotX + position + xAxisLabelXOffset;
+    this._labels.add({ text, x, y: _plotY + _plotHeight + xAxisLabelYOffset, anchorX, anchorY: Anchor.START, color });
+  }
+}

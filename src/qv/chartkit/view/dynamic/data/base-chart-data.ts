@@ -1,0 +1,163 @@
+import { range, sum } from 'es-toolkit';
+import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
+import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
+import { extremaOf, orZero, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dynamic/data/extrema-math';
+import { CATEGORY_AXIS, type ChartValue, type IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
+import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { DocumentChartType } from 'qv/charts/chart-type';
+import { FieldFormat } from 'qv/data/formatters/field-format';
+import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { PkFieldType } from 'qv/pelisk/pk-field-type';
+
+/** What chart data reads of a data object's configuration. */
+export type ChartDataConfiguration = Pick<
+  DataObjectRecord,
+  'chartType' | 'series' | 'categoryAxis' | 'valueAxis' | 'secondaryValueAxis' | 'bubbles'
+>;
+
+const POINT_AXES = [Axis.X, Axis.Y, Axis.Z] as const;
+const SECONDARY_AFFINITY = 1;
+const FRACTION_FORMAT = '0.############';
+
+/** The ranges, sums, titles and validity of chart data, whatever holds the numbers. */
+export abstract class BaseChartData<Source> implements IChartData {
+  data?: Source | null;
+  configuration?: ChartDataConfiguration | null;
+  /** Replace it to impose a range on a data bar. */
+  explicitAxisExtrema: IChartData['explicitAxisExtrema'] = () => null;
+
+  /** In a chart of categories, the axis of each value index. */
+  protected abstract readonly valueAxes: readonly AxisId[];
+  private assignedChartType?: string;
+
+  abstract get seriesCount(): number;
+  abstract value(series: number, index: number, axis?: AxisId): ChartValue;
+  abstract values(series: number, first: number, last: number, axis?: AxisId): ChartValue[] | null;
+  abstract seriesLength(series: number, axis?: AxisId): number;
+  abstract formatValue(value: ChartValue, axis?: AxisId, series?: number, abbreviated?: boolean): string;
+  abstract categoryLabel(index: number): string | undefined;
+  protected abstract formatOf(series: number, axis: AxisId): FormatProps | undefined;
+
+  /** A `DocumentChartType`. That of the configuration wins. */
+  get chartType(): string | undefined {
+    return this.configuration?.chartType ?? this.assignedChartType;
+  }
+
+  set chartType(chartType: string | undefined) {
+    this.assignedChartType = chartType;
+  }
+
+  get dimensions(): number {
+    return dimensionsOf(DocumentChartType.toDynamicChartType(this.chartType));
+  }
+
+  get axisCount(): number {
+    if (!this.configuration) return 0;
+    if (this.dimensions > 1) return this.dimensions;
+    const { secondaryValueAxis, series } = this.configuration;
+    return secondaryValueAxis && series?.some(({ axisAffinity }) => axisAffinity === SECONDARY_AFFINITY) ? 2 : 1;
+  }
+
+  get maxSeriesLength(): number {
+    return extremaOf(this.mapSeries((series) => this.seriesLength(series))).max;
+  }
+
+  seriesSum(series: number, axis: AxisId = Axis.Y, sign = 0): number {
+    return sum(withSign(this.allValues(series, axis), sign));
+  }
+
+  seriesExtrema(series: number, axis: AxisId = Axis.Y, sign = 0): Extrema | null {
+    return extremaOf(withSign(this.allValues(series, axis), sign));
+  }
+
+  seriesSubtotalExtrema(series: number, axis: AxisId = Axis.Y): Extrema {
+    return extremaOf(runningTotals(this.allValues(series, axis)));
+  }
+
+  axisExtrema(axis: AxisId = Axis.Y, sign = 0): Extrema {
+    return unionOf(this.mapSeries((series) => this.seriesExtrema(series, axis, sign)));
+  }
+
+  stackedAxisExtrema(axis: AxisId = Axis.Y): Extrema {
+    const extrema = new Extrema();
+    if (!this.isValidAxis(axis)) return extrema;
+    const allSeries = this.mapSeries((series) => this.allValues(series, axis));
+    for (let index = this.maxSeriesLength - 1; index >= 0; index--) {
+      const stack = allSeries.map((values) => orZero(values[index]));
+      extrema.min = Math.min(extrema.min, sum(withSign(stack, -1)));
+      extrema.max = Math.max(extrema.max, sum(withSign(stack, 1)));
+    }
+    return extrema;
+  }
+
+  formatTick(value: number, axis: AxisId = Axis.Y, series = 0): string {
+    const format = this.formatOf(series, axis);
+    if (Math.abs(value) >= 1 || FieldFormat.isPercentage(format)) return this.formatValue(value, axis, series, true);
+    // Abbreviating leaves a fraction one digit, and would label the tick at 0.25 as 0.3.
+    const symbol = format?.dataType === PkFieldType.CURRENCY ? '¤' : '';
+    return NumberFormatter2.format(value, { ...format, formatString: symbol + FRACTION_FORMAT });
+  }
+
+  seriesName(series: number): string | undefined {
+    return this.configuration?.series?.[series]?.title;
+  }
+
+  axisName(axis: number): string | undefined {
+    const { categoryAxis, valueAxis, secondaryValueAxis, bubbles } = this.configuration ?? {};
+    const records: Record<number, typeof valueAxis> = {
+      [CATEGORY_AXIS]: categoryAxis,
+      [Axis.X]: secondaryValueAxis,
+      [Axis.Y]: valueAxis,
+      [Axis.Z]: this.chartType === DocumentChartType.BUBBLE_CHART ? bubbles : secondaryValueAxis,
+    };
+    return records[axis]?.title;
+  }
+
+  axisLabel(_axis: AxisId, index: number): string | undefined {
+    return this.categoryLabel(index);
+  }
+
+  isValid(): boolean {
+    return this.seriesCount >= 1 && this.maxSeriesLength >= 1;
+  }
+
+  isValidAxis(axis: AxisId): boolean {
+    return Boolean(this.data) && this._getValueAxisIndex(axis) < this.axisCount;
+  }
+
+  isValidSeries(series: number, axis?: AxisId): boolean {
+    return Boolean(this.data) && series < this.seriesCount && (axis === undefined || this.isValidAxis(axis));
+  }
+
+  isValidSeriesAndValueIndex(series: number, index: number): boolean {
+    return this.isValidSeries(series) && index < this.seriesLength(series);
+  }
+
+  isValidValue(series: number, index: number): boolean {
+    const axes = this.dimensions > 1 ? POINT_AXES.slice(0, this.axisCount) : ([Axis.Y] as const);
+    return axes.every((axis) => Number.isFinite(this.value(series, index, axis)));
+  }
+
+  /** Which of a point's numbers an axis shows. */
+  _getValueAxisIndex(axis: AxisId): number {
+    if (this.dimensions > 1) return axis;
+    if (axis === Axis.X) throw new Error(`No value axis at: ${axis} for chart type: ${this.chartType}`);
+    return axis - Axis.Y;
+  }
+
+  /** The inverse of `_getValueAxisIndex`; a series' `axisAffinity` is such an index. */
+  _getAxis(index: number): AxisId {
+    const axis = (this.dimensions > 1 ? POINT_AXES : this.valueAxes)[index];
+    if (axis === undefined) throw new Error(`No axis for index: ${index} for chart type: ${this.chartType}`);
+    return axis;
+  }
+
+  private mapSeries<T>(read: (series: number) => T): T[] {
+    return range(this.seriesCount).map(read);
+  }
+
+  private allValues(series: number, axis: AxisId): ChartValue[] {
+    return this.values(series, 0, this.seriesLength(series, axis) - 1, axis) ?? [];
+  }
+}

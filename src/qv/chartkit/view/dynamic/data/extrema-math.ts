@@ -1,0 +1,48 @@
+import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
+import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
+import type { IExtrema } from 'qv/chartkit/view/dynamic/data/i-extrema';
+
+/** Ticks cannot be told apart in a range that is a smaller share than this of its own ends. */
+const LEAST_RELATIVE_RANGE = 1e-12;
+
+/** A missing value adds nothing to a sum, and counts as 0 in a range. */
+export const orZero = (value: ChartValue): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0);
+
+/** The values that have a sign, zeros included; all of them for the sign 0. */
+export function withSign(values: readonly ChartValue[], sign: number): number[] {
+  const numbers = values.map(orZero);
+  return sign === 0 ? numbers : numbers.filter((value) => value * sign >= 0);
+}
+
+/** Without values the range is void: inverted as far as numbers go, so that it adds nothing to a union. */
+export function extremaOf(values: readonly number[]): Extrema {
+  let min = Number.MAX_VALUE;
+  let max = -Number.MAX_VALUE;
+  for (const value of values) {
+    if (value < min) min = value;
+    if (value > max) max = value;
+  }
+  return new Extrema(min, max);
+}
+
+export const isVoid = ({ min, max }: IExtrema): boolean => min > max;
+
+/** The range that covers all the others, or `fallback` when they cover nothing. */
+export function unionOf(ranges: readonly (IExtrema | null)[], fallback = new Extrema()): Extrema {
+  const union = extremaOf(ranges.flatMap((range) => (range && !isVoid(range) ? [range.min, range.max] : [])));
+  return isVoid(union) ? fallback : union;
+}
+
+/** Whether the ends of a range are equal, or as good as equal. */
+export function isNegligible({ min, max }: IExtrema): boolean {
+  return max - min <= LEAST_RELATIVE_RANGE * Math.max(Math.abs(min), Math.abs(max));
+}
+
+/** The total after each value. */
+export function runningTotals(values: readonly ChartValue[]): number[] {
+  let total = 0;
+  return values.map((value) => {
+    total += orZero(value);
+    return total;
+  });
+}

@@ -1,0 +1,5 @@
+/** The two ends of a range of values. */
+export interface IExtrema {
+  min: number;
+  max: number;
+}

@@ -1,0 +1,50 @@
+import type { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
+import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
+import { SeriesType } from 'qv/chartkit/view/dynamic/definition/SeriesType';
+
+/** A chart of a built-in type draws no more series than this. */
+const MAX_SERIES = 10;
+
+const SERIES_TYPES: Partial<Record<ChartType, [first: SeriesType, others?: SeriesType]>> = {
+  [ChartType.Line]: [SeriesType.Line],
+  [ChartType.Area]: [SeriesType.Area],
+  [ChartType.Column]: [SeriesType.Column],
+  [ChartType.StackedColumn]: [SeriesType.StackedColumn],
+  [ChartType.Combo]: [SeriesType.Column, SeriesType.Line],
+  [ChartType.Waterfall]: [SeriesType.Waterfall],
+  [ChartType.DataBar]: [SeriesType.SingleBar, SeriesType.SingleBarTarget],
+  [ChartType.Scatter]: [SeriesType.Ellipse],
+  [ChartType.Bubble]: [SeriesType.Ellipse],
+  [ChartType.Pie]: [SeriesType.Wedge],
+};
+
+/** How each series of a definition is drawn. */
+export function seriesTypesOf({ chartType, seriesTypes }: ChartDef): SeriesType[] {
+  if (chartType === ChartType.Custom && seriesTypes?.length) return seriesTypes;
+  const [first, others = first] = SERIES_TYPES[chartType ?? ChartType.Custom] ?? [SeriesType.Undefined];
+  return Array.from({ length: MAX_SERIES }, (_, series) => (series === 0 ? first : others));
+}
+
+/** Those of the listed series that are really drawn on the secondary axis. Columns never are. */
+export function secondarySeriesOf(chartType: ChartType | undefined, listed: readonly number[] = []): number[] {
+  if (chartType === ChartType.Combo) return listed.filter((series) => series > 0);
+  return chartType === ChartType.Line || chartType === ChartType.Area ? [...listed] : [];
+}
+
+/** How many numbers make one point of a chart. With more than one, the X axis shows values and not categories. */
+export function dimensionsOf(chartType: ChartType | undefined): number {
+  if (chartType === ChartType.Bubble) return 3;
+  return chartType === ChartType.Scatter ? 2 : 1;
+}
+
+/** Whether a chart shows axes, and marks its selection on the plot. */
+export function hasAxes(chartType: ChartType | undefined): boolean {
+  return chartType !== ChartType.DataBar && chartType !== ChartType.Pie;
+}
+
+/** Whether the categories of a chart are slots for columns, rather than points. */
+export function hasColumns(chartType: ChartType | undefined): boolean {
+  return [ChartType.Column, ChartType.StackedColumn, ChartType.Combo, ChartType.Waterfall].some(
+    (type) => type === chartType,
+  );
+}

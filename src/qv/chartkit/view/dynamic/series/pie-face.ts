@@ -1,0 +1,121 @@
+import { Container, Graphics } from 'pixi.js-legacy';
+import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
+import type { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
+import {
+  POINTER_ANGLE,
+  percentLabels,
+  TURN,
+  type WedgeRecord,
+  type Wedges,
+} from 'qv/chartkit/view/dynamic/series/geometry/wedges';
+import { LABEL_SIZE, LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
+import { getString } from 'qv/utils/localization-string-handler';
+
+/** The radius of the disc with the total. */
+export const HUB_RADIUS = 38;
+
+const RING_WIDTH = 5;
+const POINTER_LENGTH = 15;
+const POINTER_HALF_ANGLE = TURN / 48;
+const GLASS_FILL_ALPHA = 0.33;
+const GLASS_EDGE_ALPHA = 0.45;
+
+/** 8 points, in pixels. */
+const SMALL_LABEL_SIZE = 32 / 3;
+const TOTAL_LINE_OFFSET = 10;
+const MAX_LABELS = 10;
+/** A narrower wedge has a label only while it is selected. */
+const LEAST_LABELLED_ANGLE = TURN / 18;
+/** How far out the labels stand, in radii. */
+const LABEL_DISTANCE = 2 / 3;
+const SELECTED_LABEL_DISTANCE = 3 / 4;
+const UNSELECTED_BRIGHTNESS = -5;
+/** Keeps white text readable on a pale wedge. */
+const LABEL_SHADOW = {
+  dropShadow: true,
+  dropShadowAngle: 0,
+  dropShadowDistance: 0.5,
+  dropShadowBlur: 1,
+  dropShadowAlpha: 0.7,
+  padding: 2,
+};
+
+/** What a pie shows at one moment. */
+export interface PiePicture {
+  style: ChartStyleDef;
+  radius: number;
+  rotation: number;
+  wedges: Wedges;
+  /** The formatted sum. */
+  total: string;
+}
+
+/** The display objects of a pie, around its centre. */
+export class PieFace extends Container {
+  private readonly shapes = this.addChild(new Graphics());
+  private readonly labels = new LabelPool(this, LABEL_SHADOW);
+
+  draw(picture: PiePicture): void {
+    const { style, radius, wedges, total } = picture;
+    this.shapes.clear();
+    this.labels.clear();
+    this.glass(style, 0.5).drawCircle(0, 0, radius + RING_WIDTH);
+    for (const [index, wedge] of wedges.entries()) if (wedge) this.drawWedge(wedge, index, picture);
+    this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
+    this.layoutArrow(picture);
+
+    const line = { x: 0, size: SMALL_LABEL_SIZE };
+    const caption = `${getString('veveravod_client.Total')}:`;
+    this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
+    this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor });
+  }
+
+  /** Adds the percentages to what `draw` drew. */
+  layoutLabels({ style, radius, rotation, wedges }: PiePicture, selectedIndex: number): void {
+    const texts = percentLabels(wedges);
+    const dimmed = TQColorUtil.adjustBrightness(style.pieWedgeLabelColor, UNSELECTED_BRIGHTNESS);
+    for (const [index, wedge] of wedges.slice(0, MAX_LABELS).entries()) {
+      const selected = index === selectedIndex;
+      if (!wedge || (!selected && wedge.angle < LEAST_LABELLED_ANGLE)) continue;
+      const distance = radius * (selected ? SELECTED_LABEL_DISTANCE : LABEL_DISTANCE);
+      this.labels.add({
+        text: texts[index],
+        x: Math.round(distance * Math.cos(rotation - wedge.mid)),
+        y: Math.round(distance * Math.sin(rotation - wedge.mid)),
+        color: selected ? style.pieWedgeLabelColor : dimmed,
+        size: selected ? LABEL_SIZE : SMALL_LABEL_SIZE,
+        bold: selected,
+      });
+    }
+  }
+
+  override destroy(): void {
+    this.labels.destroy();
+    super.destroy({ children: true });
+  }
+
+  private drawWedge({ start, end }: WedgeRecord, index: number, { style, radius, rotation }: PiePicture): void {
+    const { color, alpha } = paintOf(style.seriesColorCallback?.(index));
+    this.shapes.lineStyle(0).beginFill(color, alpha);
+    this.shapes
+      .moveTo(0, 0)
+      .arc(0, 0, radius, rotation - end, rotation - start)
+      .closePath()
+      .endFill();
+  }
+
+  private layoutArrow({ style, radius }: PiePicture): void {
+    this.glass(style, 1)
+      .moveTo(0, POINTER_LENGTH - radius)
+      .arc(0, 0, radius, -POINTER_ANGLE - POINTER_HALF_ANGLE, -POINTER_ANGLE + POINTER_HALF_ANGLE)
+      .closePath()
+      .endFill();
+  }
+
+  /** Begins one of the translucent shapes: the ring, the hub or the pointer. */
+  private glass(style: ChartStyleDef, edgeWidth: number): Graphics {
+    const { color } = paintOf(style.pieTotalLabelBgColor);
+    return this.shapes.lineStyle(edgeWidth, color, GLASS_EDGE_ALPHA).beginFill(color, GLASS_FILL_ALPHA);
+  }
+}

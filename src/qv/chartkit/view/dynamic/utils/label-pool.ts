@@ -1,0 +1,77 @@
+import { type Container, Text } from 'pixi.js-legacy';
+import type { Rgba32 } from 'qv/chartkit/data/color-forms';
+import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
+import { Environment } from 'qv/environment/environment';
+import type { TextStyleRecord } from 'qv/ui/font-style';
+import { PixiUtil } from 'qv/utils/pixi-util';
+
+/** 9 points, in pixels. */
+export const LABEL_SIZE = 12;
+
+/** Where a label's point lies within it, along one direction. */
+export const Anchor = { START: 0, MIDDLE: 0.5, END: 1 } as const;
+
+export interface Label {
+  text: string;
+  x: number;
+  y: number;
+  /** Both anchors default to the middle. */
+  anchorX?: number;
+  anchorY?: number;
+  color: Rgba32 | undefined;
+  alpha?: number;
+  size?: number;
+  bold?: boolean;
+}
+
+export function labelWidth(text: string): number {
+  return PixiUtil.getTextWidth(text, `${LABEL_SIZE}px ${Environment.fontFamily()}`);
+}
+
+/** The text, cut to a width with "...". */
+export function fitLabel(text: string | undefined, width: number): string {
+  return PixiUtil.truncateText(text, { fontFamily: Environment.fontFamily(), fontSize: LABEL_SIZE }, width);
+}
+
+/**
+ * Lets a plot draw its labels anew in every pass, like its shapes. The n-th label of a pass reuses the n-th text object,
+ * which is rasterised again only if it changed.
+ */
+export class LabelPool {
+  private readonly texts: Text[] = [];
+  private shown = 0;
+
+  constructor(
+    private readonly parent: Container,
+    private readonly baseStyle: TextStyleRecord = {},
+  ) {}
+
+  clear(): void {
+    for (const text of this.texts) text.visible = false;
+    this.shown = 0;
+  }
+
+  add({ text, x, y, anchorX = Anchor.MIDDLE, anchorY = Anchor.MIDDLE, color, alpha = 1, size, bold }: Label): void {
+    if (!text || alpha === 0) return;
+    const label = this.texts[this.shown++] ?? this.createLabel();
+    label.text = text;
+    label.style.fill = paintOf(color).color;
+    label.style.fontSize = size ?? LABEL_SIZE;
+    label.style.fontWeight = bold ? 'bold' : 'normal';
+    label.anchor.set(anchorX, anchorY);
+    label.position.set(Math.floor(x), Math.floor(y));
+    label.alpha = alpha;
+    label.visible = true;
+  }
+
+  /** Releases the labels' textures. */
+  destroy(): void {
+    for (const text of this.texts.splice(0)) text.destroy(true);
+  }
+
+  private createLabel(): Text {
+    const label = new Text('', { fontFamily: Environment.fontFamily(), ...this.baseStyle });
+    this.texts.push(this.parent.addChild(label));
+    return label;
+  }
+}
