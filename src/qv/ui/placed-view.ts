@@ -130,6 +130,11 @@ export abstract class PlacedView extends ValidatingView {
     this.anchorEnd(this.vertical, value);
   }
 
+  /** Anchored at top and bottom, so that the parent decides the height. */
+  get isStretchedVertically(): boolean {
+    return isStretched(this.vertical);
+  }
+
   /** A translation; it makes the element absolutely positioned. */
   get x(): OptionalNumber {
     return this.appearance.x;
