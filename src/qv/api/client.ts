@@ -93,6 +93,10 @@ export class Client {
     );
   }
 
+  addressOf(path: string): string {
+    return `${this.baseURL}/api/2/${path}`;
+  }
+
   /** Makes sure that there is a token. */
   getUserToken(): JQuery.Promise<unknown> {
     return this.token ? this.init() : this.signIn();
@@ -104,7 +108,7 @@ export class Client {
   }
 
   private send(type: string, path: string, fields: CallParameters): JQuery.jqXHR {
-    const url = `${this.baseURL}/api/2/${path}`;
+    const url = this.addressOf(path);
     const headers = { ...csrfHeader(url), ...(this.token && { Authorization: `Bearer ${this.token.access_token}` }) };
     const body = type === 'GET' ? { data: fields } : { data: JSON.stringify(fields), contentType: 'application/json' };
     return $.ajax({ url, type, headers, ...body });

@@ -254,8 +254,8 @@ export class Zaderudar extends DocumentDesign {
   }
 
   private _uploadFromElement(options: UploadOptions, sourcePath = ''): SourceUpload {
-    const url = `/api/2/accounts/${encodeURIComponent(String(this.accountUid))}/documents/source_files/${sourcePath}`;
-    return uploadSource(this.readyClient, url, options);
+    const path = `accounts/${encodeURIComponent(String(this.accountUid))}/documents/source_files/${sourcePath}`;
+    return uploadSource(this.readyClient, this.readyClient.addressOf(path), options);
   }
 
   private listPeople(name: CallName, account: AccountArgument, parameters?: CallParameters) {

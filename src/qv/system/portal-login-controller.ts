@@ -45,13 +45,13 @@ export class PortalLoginController {
 
     popover.modal = true;
     popover.content = navigation;
-    popover.$el.on('tap', '[data-part-id="link-account-continue"]', () => this.openLoginPage());
     $(popover).one(Popover.EVENT_DISMISS, () => {
       this.authentication.reject(CANCELLED);
       navigation.destroy();
     });
     this.authentication.always(() => popover.dismiss());
     popover.show();
+    popover.$el.on('tap', '[data-part-id="link-account-continue"]', () => this.openLoginPage());
   }
 
   private openLoginPage(): void {
