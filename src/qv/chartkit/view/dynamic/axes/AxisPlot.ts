@@ -45,13 +45,13 @@ export abstract class AxisPlot {
   /** A line across the plot frame, `position` below its top. */
   protected drawHorizontalLine(position: number, color?: Rgba32, thickness = 0): void {
     const { _dynamicChart, _plotX, _plotY, _plotWidth } = this._transMan;
-    const line = { x: _plotX, y: Math.round(_plotY + position), width: _plotWidth, height: thickness };
+    const line = { x: _plotX, y: _plotY + position, width: _plotWidth, height: thickness };
     fillBox(_dynamicChart, line, paintOf(color));
   }
 
   protected drawVerticalLine(position: number, color?: Rgba32, thickness = 0): void {
     const { _dynamicChart, _plotX, _plotY, _plotHeight } = this._transMan;
-    const line = { x: Math.round(_plotX + position), y: _plotY, width: thickness, height: _plotHeight };
+    const line = { x: _plotX + position, y: _plotY, width: thickness, height: _plotHeight };
     fillBox(_dynamicChart, line, paintOf(color));
   }
 }

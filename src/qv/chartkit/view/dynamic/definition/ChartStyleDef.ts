@@ -53,6 +53,8 @@ export class ChartStyleDef {
 
   /** A pie's centre disc, pointer and ring. */
   pieTotalLabelBgColor: Rgba32 = 0xeeeeeeff;
+  /** Lies under the centre disc, so that the total can be read over any wedges. */
+  pieTotalShadeColor: Rgba32 = 0x000000d0;
   pieTotalLabelColor: Rgba32 = 0xffffffff;
   pieTotalValueLabelColor: Rgba32 = 0xffffffff;
   pieWedgeLabelColor: Rgba32 = 0xffffffff;

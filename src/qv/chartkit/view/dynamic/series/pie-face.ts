@@ -9,7 +9,7 @@ import {
   type Wedges,
 } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
 import { LABEL_SIZE, LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
-import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
+import { fillCircle, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** The radius of the disc with the total. */
@@ -62,6 +62,7 @@ export class PieFace extends Container {
     this.labels.clear();
     this.glass(style, 0.5).drawCircle(0, 0, radius + RING_WIDTH);
     for (const [index, wedge] of wedges.entries()) if (wedge) this.drawWedge(wedge, index, picture);
+    fillCircle(this.shapes.lineStyle(0), 0, 0, HUB_RADIUS, paintOf(style.pieTotalShadeColor));
     this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
     this.layoutArrow(picture);
 
