@@ -1,5 +1,5 @@
 import type { ChartTypeName, SeriesRecord } from 'platform/engine-protocol/configuration';
-import type { ChartPalette } from 'qv/styles/chart-palette';
+import type { TQPalette } from 'qv/chartkit/data/tq-palette';
 import type { AxisConfiguration } from 'qv/veveravod/configuration/axis-configuration';
 import { DataObjectConfiguration } from 'qv/veveravod/configuration/data-object-configuration';
 import type { IndicatorConfiguration } from 'qv/veveravod/configuration/indicator-configuration';
@@ -8,9 +8,9 @@ export type LabelFormatter = (seriesIndex: number, valueIndex: number, value: nu
 
 /** How a micro chart is drawn. */
 export class ChartConfiguration extends DataObjectConfiguration {
-  chartPalette: ChartPalette | null = null;
+  chartPalette: TQPalette | null = null;
   labelFormatterCallback: LabelFormatter | null = null;
-  declare chartType?: ChartTypeName;
+  declare chartType?: ChartTypeName | 'DATA_BARS';
   declare series?: SeriesRecord[];
   declare indicators?: IndicatorConfiguration[];
   declare valueAxis?: AxisConfiguration;

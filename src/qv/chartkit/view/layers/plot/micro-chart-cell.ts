@@ -1,0 +1,251 @@
+import { Graphics, Sprite, Text, type TextStyleAlign } from 'pixi.js-legacy';
+import type { ChartValues } from 'qv/chartkit/data/chart-values';
+import { TQEdgeInsets } from 'qv/chartkit/data/tq-edge-insets';
+import { MicroChartGenerator, type MicroChartTarget } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { type PictureName, pictureTexture } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
+import { isBarType } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
+import { PixiContainer } from 'qv/display/pixi-container';
+import type { Renderer } from 'qv/display/renderer';
+import { Environment } from 'qv/environment/environment';
+import { createTextStyle } from 'qv/utils/pixi-util';
+import { LabelType } from 'qv/veveravod/configuration/label-type';
+import { TrendIconStyle } from 'qv/veveravod/configuration/trend-icon-style';
+import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
+
+const FONT_SIZE = '9pt';
+const TREND_ICON_X = 3;
+const ANCHORS = { left: 0, center: 0.5, right: 1 } satisfies Partial<Record<TextStyleAlign, number>>;
+
+/**
+ * Shows one micro chart through the generator of its data object. From left to right: a trend icon, the first value,
+ * the plot, the last value and a trend badge. Changes are drawn together on the next frame, or by `validate`.
+ */
+export class MicroChartCell extends PixiContainer implements MicroChartTarget {
+  readonly graphics = this.addChild(new Graphics());
+  /** The labels and trend marks are made by the first layout that shows them. */
+  leftLabel?: Text;
+  rightLabel?: Text;
+  alertIconUp?: Sprite;
+  alertIconDown?: Sprite;
+  alertIconNeutral?: Sprite;
+  trendLabelBG?: Sprite;
+  trendLabel?: Text;
+
+  private readonly settings = {
+    targetValue: Number.NaN,
+    hideChart: false,
+    hideLeftLabel: false,
+    hideRightLabel: false,
+    highlighted: false,
+    highlightColor: 0xdddddd,
+  };
+  private _data?: ChartValues | null;
+  private frame?: number;
+
+  constructor(
+    private generator?: MicroChartGenerator | null,
+    public renderer?: Renderer | null,
+  ) {
+    super();
+  }
+
+  get configuration(): MicroChartGenerator | null | undefined {
+    return this.generator;
+  }
+
+  /** Assigning the same generator again shows the changes that were made to it. */
+  set configuration(value: MicroChartGenerator | null | undefined) {
+    this.generator = value;
+    this.invalidate();
+  }
+
+  /** The values of each series. Without any, the cell is blank. */
+  get data(): ChartValues | null | undefined {
+    return this._data;
+  }
+
+  set data(value: ChartValues | null | undefined) {
+    this._data = value;
+    this.invalidate();
+  }
+
+  override get width(): number {
+    return super.width;
+  }
+
+  override set width(value: number) {
+    if (value !== super.width) this.invalidate();
+    super.width = value;
+  }
+
+  override get height(): number {
+    return super.height;
+  }
+
+  override set height(value: number) {
+    if (value !== super.height) this.invalidate();
+    super.height = value;
+  }
+
+  /** What the segments of a pie are compared with. */
+  get targetValue(): number {
+    return this.settings.targetValue;
+  }
+
+  set targetValue(value: number) {
+    this.configure('targetValue', value);
+  }
+
+  /** A bar then shows its figures in place of its plot. */
+  get hideChart(): boolean {
+    return this.settings.hideChart;
+  }
+
+  set hideChart(value: boolean) {
+    this.configure('hideChart', value);
+  }
+
+  get hideLeftLabel(): boolean {
+    return this.settings.hideLeftLabel;
+  }
+
+  set hideLeftLabel(value: boolean) {
+    this.configure('hideLeftLabel', value);
+  }
+
+  get hideRightLabel(): boolean {
+    return this.settings.hideRightLabel;
+  }
+
+  set hideRightLabel(value: boolean) {
+    this.configure('hideRightLabel', value);
+  }
+
+  get highlighted(): boolean {
+    return this.settings.highlighted;
+  }
+
+  set highlighted(value: boolean) {
+    this.configure('highlighted', value);
+  }
+
+  get highlightColor(): number {
+    return this.settings.highlightColor;
+  }
+
+  set highlightColor(value: number) {
+    this.configure('highlightColor', value);
+  }
+
+  /** Hides the cell while its data is loading. */
+  get pending(): boolean {
+    return !this.renderable;
+  }
+
+  set pending(value: boolean) {
+    this.renderable = !value;
+    this.renderer?.invalidate();
+  }
+
+  invalidate(): void {
+    if (this.frame !== undefined || this.destroyed) return;
+    this.frame = requestAnimationFrame(() => this.validate());
+    this.renderer?.invalidate();
+  }
+
+  /** Draws now, if anything has changed. */
+  validate(): void {
+    if (this.frame === undefined) return;
+    this.cancelFrame();
+    if (this.generator) this.draw(this.generator);
+  }
+
+  /** Takes the labels' textures along. The generator and the pictures stay for the other cells. */
+  override destroy(): void {
+    if (this.destroyed) return;
+    this.cancelFrame();
+    super.destroy({ children: true });
+  }
+
+  protected draw(generator: MicroChartGenerator): void {
+    this.layout(generator);
+    MicroChartGenerator.drawChart(this, 0, 0, this.width, this.height, this.data, generator);
+  }
+
+  /** Places the labels and marks, and leaves the generator's plot the room between them. */
+  protected layout(generator: MicroChartGenerator): void {
+    const { chartContext, gap, indicator } = generator;
+    const isBar = isBarType(chartContext.chartType);
+    const showsLeft = isBar ? this.hideChart : !this.hideLeftLabel;
+    const showsRight = isBar ? this.hideChart : !this.hideRightLabel;
+    const labelWidth =
+      generator.labelType === LabelType.FULL_VALUE ? generator.expandedLabelWidth : generator.labelWidth;
+    let [left, right] = isBar && this.hideChart ? [0, 0] : [generator.paddingLeft, generator.paddingRight];
+
+    if (indicator?.iconStyle === TrendIconStyle.UP_DOWN) {
+      this.placeIcons(generator);
+      left += generator.trendIconWidth + gap;
+    } else if (indicator?.iconStyle === TrendIconStyle.DIFFERENCE) {
+      this.placeBadge(generator);
+      right += generator.trendLabelWidth + gap;
+    }
+    this.leftLabel = this.placeLabel(this.leftLabel, 'right', left + labelWidth, showsLeft && !this.hideLeftLabel);
+    if (this.leftLabel?.visible) left += labelWidth + gap;
+    const rightX = this.width - right - labelWidth;
+    this.rightLabel = this.placeLabel(this.rightLabel, 'left', rightX, showsRight && !this.hideRightLabel);
+    if (this.rightLabel?.visible) right += labelWidth + gap;
+
+    const barInset = Math.round((this.height - generator.dataBarHeight) / 2);
+    const [top, bottom] = isBar ? [barInset, barInset] : [generator.paddingTop, generator.paddingBottom];
+    chartContext.plotInsets = new TQEdgeInsets({ top, left, bottom, right });
+  }
+
+  /** Centres a label vertically, with its aligned edge at `x`. It is made when it first shows. */
+  protected placeLabel(existing: Text | undefined, align: keyof typeof ANCHORS, x: number, visible: boolean) {
+    const label = existing ?? (visible ? this.addLabel(align) : undefined);
+    if (label) label.visible = visible;
+    label?.position.set(x, this.height / 2);
+    return label;
+  }
+
+  private addLabel(align: keyof typeof ANCHORS): Text {
+    const style = { fontSize: FONT_SIZE, fontFamily: Environment.fontFamily(), fill: StravelStyles.ROW_FONT_COLOR };
+    const label = new Text('', createTextStyle(style));
+    label.anchor.set(ANCHORS[align], 0.5);
+    return this.addChild(label);
+  }
+
+  private placeIcons({ upColor, downColor, neutralColor, trendIconWidth }: MicroChartGenerator): void {
+    this.alertIconUp ??= this.addPicture('MicrochartAlertIconUp');
+    this.alertIconDown ??= this.addPicture('MicrochartAlertIconDown');
+    this.alertIconNeutral ??= this.addPicture('MicrochartAlertIconNeutral');
+    const place = { x: TREND_ICON_X, y: Math.round((this.height - trendIconWidth) / 2) };
+    Object.assign(this.alertIconUp, place, { tint: upColor });
+    Object.assign(this.alertIconDown, place, { tint: downColor });
+    Object.assign(this.alertIconNeutral, place, { tint: neutralColor });
+  }
+
+  private placeBadge({ trendLabelWidth, trendLabelBGHeight, paddingRight }: MicroChartGenerator): void {
+    const x = this.width - trendLabelWidth - paddingRight;
+    this.trendLabelBG ??= this.addPicture('MicrochartTrendBG');
+    this.trendLabelBG.position.set(x, Math.round((this.height - trendLabelBGHeight) / 2));
+    this.trendLabel = this.placeLabel(this.trendLabel, 'center', x + trendLabelWidth / 2, true);
+  }
+
+  private addPicture(name: PictureName): Sprite {
+    const texture = pictureTexture(name);
+    if (!texture.valid) texture.once('update', () => this.invalidate());
+    return this.addChild(new Sprite(texture));
+  }
+
+  private configure<Name extends keyof typeof this.settings>(name: Name, value: (typeof this.settings)[Name]): void {
+    if (Object.is(value, this.settings[name])) return;
+    this.settings[name] = value;
+    this.invalidate();
+  }
+
+  private cancelFrame(): void {
+    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
+    this.frame = undefined;
+  }
+}

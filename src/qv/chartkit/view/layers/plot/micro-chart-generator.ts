@@ -1,0 +1,265 @@
+import { sum } from 'es-toolkit';
+import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
+import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
+import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
+import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { TQRect } from 'qv/chartkit/data/tq-rect';
+import { TQAxis } from 'qv/chartkit/include/axes/tq-axis';
+import { type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
+import { isSecondarySeries } from 'qv/chartkit/src/charts/plot-settings';
+import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
+import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
+import {
+  createMicroChartContext,
+  isValueBar,
+  type MicroChartSettings,
+  trendColors,
+} from 'qv/chartkit/view/layers/plot/micro-chart-setup';
+import { PlotProcedures } from 'qv/chartkit/view/layers/plot/plot-procedures';
+import { ComparisonMethod } from 'qv/data/comparison-method';
+import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
+import { ComparisonUtil } from 'qv/utils/comparison-util';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+import type { LabelFormatter } from 'qv/veveravod/configuration/chart-configuration';
+import { LabelType } from 'qv/veveravod/configuration/label-type';
+import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
+
+/** What a generator draws into. Placing and showing the labels is the target's own business. */
+export interface MicroChartTarget {
+  readonly graphics: Graphics;
+  readonly leftLabel?: Text;
+  readonly rightLabel?: Text;
+  readonly alertIconUp?: Sprite;
+  readonly alertIconDown?: Sprite;
+  readonly alertIconNeutral?: Sprite;
+  readonly trendLabelBG?: Sprite;
+  readonly trendLabel?: Text;
+  readonly hideChart: boolean;
+  readonly highlighted: boolean;
+  readonly highlightColor: number;
+  readonly targetValue: number;
+}
+
+/** The figures that a cell's labels and trend mark show. */
+interface Reading {
+  readonly left: number;
+  readonly right: number;
+  readonly endIndex: number;
+  /** The pair that the comparison judges. */
+  readonly judged: readonly [value: number, reference: number];
+  readonly trendValue: number;
+  readonly trendPercent: number;
+}
+
+const SIGNIFICANT_DIGITS = 3;
+const HIGHLIGHT_INSET = { x: 3, y: 2 };
+const PATTERNS = {
+  label: '¤#,##0.00;-¤#,##0.00',
+  [ComparisonMethod.DIFFERENCE]: '¤#,##0.##;-¤#,##0.##',
+  [ComparisonMethod.PERCENT]: '#,##0.##%;-#,##0.##%',
+  [ComparisonMethod.PERCENT_DIFFERENCE]: '+#,##0.##%;-#,##0.##%',
+};
+
+function formatterWith(formatString: string): NumberFormatter2 {
+  return Object.assign(new NumberFormatter2(), { formatString, currencySymbol: '' });
+}
+
+/**
+ * Draws the micro charts of one data object. All its cells share it, and with it one plot context: a draw feeds the
+ * context a cell's data and finishes that cell before the next one starts.
+ */
+export class MicroChartGenerator {
+  static readonly DATA_BAR_HEIGHT_DEFAULT = 10;
+
+  readonly chartContext: TQContext;
+  readonly indicator?: IndicatorRecord;
+  readonly upColor: number;
+  readonly downColor: number;
+  readonly neutralColor = StravelStyles.ROW_FONT_COLOR_INT;
+  readonly percentageFormatter = formatterWith(PATTERNS.PERCENT_DIFFERENCE);
+
+  /** The series whose first and last values the labels show. */
+  selectedSeriesIndex: number;
+  labelType?: LabelType;
+  labelFormatterCallback: LabelFormatter | null;
+  /** Absent when the generator was made with a label callback. */
+  labelFormatter?: NumberFormatter2;
+  comparison?: ComparisonRecord | null;
+  /** The fields of the record, by which a difference of percentages is recognised. */
+  fields?: readonly { id: string | null; format?: string }[];
+
+  /** The range that all cells share. NaN keeps the last number, or leaves that end to each cell's data. */
+  minimum = Number.NaN;
+  maximum = Number.NaN;
+
+  paddingLeft = 5;
+  paddingRight = 5;
+  paddingTop = 12;
+  paddingBottom = 12;
+  dataBarHeight: number = MicroChartGenerator.DATA_BAR_HEIGHT_DEFAULT;
+  gap = 10;
+  trendIconWidth = 26;
+  trendLabelWidth = 52;
+  trendLabelBGHeight = 23;
+  labelWidth = 50;
+  expandedLabelWidth = 70;
+
+  /** By series, where the labels take their series' colour. */
+  private readonly labelColors: readonly string[];
+  private limits: ValueRange = [Number.NaN, Number.NaN];
+
+  private constructor(settings: MicroChartSettings) {
+    const context = createMicroChartContext(settings);
+    this.chartContext = context;
+    this.indicator = settings.indicators?.[0];
+    this.selectedSeriesIndex = context.selectedSeriesIndex = settings.labelSeries || 0;
+    this.labelType = settings.labelType;
+    this.labelFormatterCallback = settings.labelFormatterCallback ?? null;
+    if (!this.labelFormatterCallback) this.labelFormatter = formatterWith(PATTERNS.label);
+
+    const trend = trendColors(this.indicator);
+    this.upColor = trend?.up ?? this.neutralColor;
+    this.downColor = trend?.down ?? this.neutralColor;
+    context.colorCallback = (value, target) =>
+      ComparisonUtil.getAlertColor(this.comparison, value, target) ?? context.getSeriesPaletteAtIndex(0).color;
+
+    const isPlain = isValueBar(context.chartType) || context.chartType === TQChartType.BAR_STACKED_SINGLE;
+    const hasSeriesColors = !isPlain && !settings.chartPalette && (settings.series?.length ?? 0) > 1;
+    const palette = hasSeriesColors ? ThemeManager.getInstance().theme?.getChartPaletteById(settings.paletteId) : null;
+    this.labelColors = palette?.seriesPalettes.map(({ labelValue }) => labelValue) ?? [];
+  }
+
+  /** Settings without a `labelSeries` get their selected series as that. */
+  static initWithConfiguration(settings: MicroChartSettings): MicroChartGenerator {
+    settings.labelSeries ??= settings.selectedSeriesIndex;
+    return new MicroChartGenerator(settings);
+  }
+
+  /**
+   * Redraws the target within the context's `plotInsets`. Data without a valid value blanks it, since a pooled cell
+   * would otherwise keep another row's figures.
+   */
+  static drawChart(
+    target: MicroChartTarget,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+    data: ChartValues | null | undefined,
+    generator: MicroChartGenerator,
+  ): void {
+    const { graphics } = target;
+    const context = generator.chartContext;
+    context.frame = TQRect.make(x, y, width, height);
+    generator.feed(data ?? [], target.targetValue);
+
+    graphics.clear();
+    graphics.visible = !target.hideChart;
+    if (target.highlighted) {
+      const inset = HIGHLIGHT_INSET;
+      graphics.beginFill(target.highlightColor);
+      graphics.drawRect(x + inset.x, y + inset.y, width - 2 * inset.x, height - 2 * inset.y).endFill();
+    }
+    if (!target.hideChart && context.plotWidth > 0) PlotProcedures.drawChart(graphics, context);
+
+    const reading = context.isCorrupt ? undefined : generator.read(data ?? [], target.targetValue);
+    generator.drawTrendIcon(target, reading);
+    generator.drawLabels(target, reading);
+  }
+
+  private feed(data: ChartValues, targetValue: number): void {
+    const context = this.chartContext;
+    this.limits = withLimits(this.limits, [this.minimum, this.maximum]);
+    const primary = data.filter((_values, series) => !isSecondarySeries(context, series));
+    [context.explicitMinimumValue, context.explicitMaximumValue] = limitsFor(context.chartType, primary, this.limits);
+    // The target is part of the range, so it must be there before the data.
+    context.targetValue = targetValue;
+    context.setData(
+      data.length,
+      data.map((values) => values.length),
+      data,
+    );
+    context.selectedSeriesIndex = this.selectedSeriesIndex;
+  }
+
+  private read(data: ChartValues, targetValue: number): Reading {
+    const { chartContext: context, selectedSeriesIndex: series } = this;
+    const endIndex = Math.max(context.getValueCountForSeries(series) - 1, 0);
+    const valueAt = (index: number) => context.getDataValueFromSeriesAtIndex(series, index, TQAxis.VALUE_AXIS);
+    const [first, last] = [valueAt(0), valueAt(endIndex)];
+    const reading = (left: number, right: number, base: number): Reading => {
+      const trendValue = right - base;
+      // Against a negative base, a rise is still a positive change.
+      const trendPercent = base === 0 ? Number.NaN : trendValue / Math.abs(base);
+      return { left, right, endIndex, judged: [right, left], trendValue, trendPercent };
+    };
+
+    if (context.chartType === TQChartType.BAR_COMPARE) {
+      const trendPercent = ComparisonUtil.getComparisionValue(this.comparison, first, last) ?? Number.NaN;
+      return { left: first, right: last, endIndex, judged: [first, last], trendValue: first - last, trendPercent };
+    }
+    if (context.chartType === TQChartType.STACKED_BAR_VS_TARGET_VALUE) {
+      return reading(targetValue, sum(data[0].map((value) => toScalar(value) || 0)), targetValue);
+    }
+    return reading(first, last, valueAt(this.indicator?.calculationOriginIndex ?? 0));
+  }
+
+  private drawTrendIcon(target: MicroChartTarget, reading: Reading | undefined): void {
+    const { alertIconUp, alertIconDown, alertIconNeutral, trendLabelBG, trendLabel } = target;
+    if (alertIconUp && alertIconDown && alertIconNeutral) {
+      const method = this.indicator?.valueEvaluationMethod ?? ValueEvaluationMethod.NEUTRAL;
+      const trend = (method !== ValueEvaluationMethod.NEUTRAL && reading?.trendValue) || 0;
+      alertIconUp.visible = trend > 0;
+      alertIconDown.visible = trend < 0;
+      alertIconNeutral.visible = trend === 0 && reading !== undefined;
+    }
+    if (!trendLabelBG || !trendLabel) return;
+    trendLabelBG.visible = trendLabel.visible = reading !== undefined;
+    if (!reading) return;
+    const [value, reference] = reading.judged;
+    trendLabelBG.tint = ComparisonUtil.getAlertColor(this.comparison, value, reference) ?? this.neutralColor;
+    trendLabel.style.fill =
+      ComparisonUtil.getAlertColor(this.comparison, value, reference, false) ?? StravelStyles.ROW_FONT_COLOR;
+    trendLabel.text = this.trendText(reading);
+  }
+
+  private trendText({ trendValue, trendPercent }: Reading): string {
+    const method = this.indicator?.comparisonMethod;
+    if (method === ComparisonMethod.PERCENT || method === ComparisonMethod.PERCENT_DIFFERENCE) {
+      this.percentageFormatter.formatString = PATTERNS[method];
+      return this.percentageFormatter.formatAbbreviated(trendPercent, SIGNIFICANT_DIGITS);
+    }
+    const inPoints = this.indicator?.displayAsPercentagePoints ?? this.comparesPercentages();
+    // Points must not go through a field's percent format, which would multiply them again.
+    const formatter = (!inPoints && this.labelFormatter) || formatterWith('');
+    formatter.formatString = PATTERNS.DIFFERENCE;
+    return formatter.formatAbbreviated(inPoints ? 100 * trendValue : trendValue, SIGNIFICANT_DIGITS);
+  }
+
+  private comparesPercentages(): boolean {
+    const isPercentage = (side?: { id: string }) =>
+      this.fields?.findLast(({ id }) => id === side?.id)?.format?.includes('%') ?? false;
+    return isPercentage(this.comparison?.base) && isPercentage(this.comparison?.target);
+  }
+
+  private drawLabels({ leftLabel, rightLabel }: MicroChartTarget, reading: Reading | undefined): void {
+    const write = (label: Text | undefined, index = 0, value = Number.NaN) => {
+      if (!label?.visible) return;
+      label.style.fill = this.labelColors[this.selectedSeriesIndex] ?? StravelStyles.ROW_FONT_COLOR;
+      label.text = reading ? this.labelText(index, value) : '';
+    };
+    write(leftLabel, 0, reading?.left);
+    write(rightLabel, reading?.endIndex, reading?.right);
+  }
+
+  private labelText(index: number, value: number): string {
+    const { labelFormatterCallback, labelFormatter } = this;
+    const isAbbreviated = this.labelType !== LabelType.FULL_VALUE;
+    if (labelFormatterCallback) return labelFormatterCallback(this.selectedSeriesIndex, index, value, isAbbreviated);
+    return (
+      (isAbbreviated ? labelFormatter?.formatAbbreviated(value, SIGNIFICANT_DIGITS) : labelFormatter?.format(value)) ??
+      ''
+    );
+  }
+}

@@ -1,0 +1,47 @@
+import { Graphics } from 'pixi.js-legacy';
+import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
+import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { FormFactor, type FormFactorName } from 'qv/data/device/form-factor';
+import type { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { LabelType } from 'qv/veveravod/configuration/label-type';
+import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
+
+/** Where the value ends, as a share of the cell's width. */
+const LABEL_END = 0.15;
+
+/** A bar on a background with a rule below it and, on tablets, its value. Its fields take effect with the next data. */
+export class MicroChartLabelCell extends MicroChartCell {
+  backgroundColor = 0xffffff;
+  borderColor = StravelStyles.ROW_LINE;
+  borderOpacity = StravelStyles.ROW_LINE_OPACITY;
+  formFactor?: FormFactorName;
+  /** The range of the bar. */
+  min = Number.NaN;
+  max = Number.NaN;
+
+  private readonly background = this.addChildAt(new Graphics(), 0);
+
+  set numberFormatter(formatter: NumberFormatter2) {
+    if (!this.configuration) return;
+    this.configuration.labelFormatter = formatter;
+    this.configuration.labelType = LabelType.FULL_VALUE;
+  }
+
+  protected override draw(generator: MicroChartGenerator): void {
+    const { background, width, height } = this;
+    background.clear().beginFill(this.backgroundColor).drawRect(0, 0, width, height).endFill();
+    background
+      .beginFill(this.borderColor, this.borderOpacity)
+      .drawRect(0, height - 1, width, 1)
+      .endFill();
+    generator.minimum = this.min;
+    generator.maximum = this.max;
+    super.draw(generator);
+  }
+
+  protected override layout(generator: MicroChartGenerator): void {
+    super.layout(generator);
+    const isTablet = this.formFactor === FormFactor.TABLET;
+    this.leftLabel = this.placeLabel(this.leftLabel, 'right', LABEL_END * this.width, isTablet);
+  }
+}

@@ -1,0 +1,41 @@
+import { sum, sumBy, unzip } from 'es-toolkit';
+import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
+import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import type { ValueRange } from 'qv/chartkit/src/axes/value-range';
+
+const stackEnds = (values: number[]) => [
+  sumBy(values, (value) => Math.min(value || 0, 0)),
+  sumBy(values, (value) => Math.max(value || 0, 0)),
+];
+
+function runningTotals(values: number[]): number[] {
+  let total = 0;
+  return values.map((value) => {
+    total += value || 0;
+    return total;
+  });
+}
+
+/** The figures that the shapes reach, for the types that add values up. */
+const SUMS: ByChartType<(series: number[][]) => number[]> = {
+  [TQChartType.COLUMN_STACKED]: (series) => unzip(series).flatMap(stackEnds),
+  [TQChartType.WATERFALL]: ([steps = []]) => runningTotals(steps),
+  [TQChartType.STACKED_BAR_VS_TARGET_VALUE]: ([segments = []]) => stackEnds(segments),
+  [TQChartType.BAR_STACKED_SINGLE]: ([segments = []]) => [sum(segments.map((value) => Math.abs(value || 0)))],
+};
+
+/**
+ * The limits under which a cell's data stays inside the cell. The cells of a column share limits that come from one
+ * level, and a parent's totals lie beyond those. NaN leaves a limit to the context.
+ */
+export function limitsFor(type: TQChartType, data: ChartValues, [minimum, maximum]: ValueRange): ValueRange {
+  const series = data.map((values) => values.map(toScalar));
+  const figures = SUMS[type]?.(series) ?? series.flat().filter(Number.isFinite);
+  const [lowest, highest] = [Math.min(...figures), Math.max(...figures)];
+  if (type === TQChartType.BAR_STACKED_SINGLE) return [0, Math.max(maximum, highest)];
+  // On its own, the context would scale this bar to its longest segment.
+  if (type === TQChartType.STACKED_BAR_VS_TARGET_VALUE) {
+    return [Math.min(minimum || 0, lowest), Math.max(maximum || 0, highest)];
+  }
+  return [Math.min(minimum, lowest), Math.max(maximum, highest)];
+}

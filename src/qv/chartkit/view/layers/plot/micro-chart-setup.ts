@@ -1,0 +1,78 @@
+import type { DataObjectRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
+import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { TQPalette } from 'qv/chartkit/data/tq-palette';
+import { TQSeriesPalette } from 'qv/chartkit/data/tq-series-palette';
+import { TQContext } from 'qv/chartkit/src/charts/tq-context';
+import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
+import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
+import { AlertType } from 'qv/data/alert-type';
+import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+import type { ChartConfiguration } from 'qv/veveravod/configuration/chart-configuration';
+import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
+
+/** A chart data object, or a `ChartConfiguration` that stands in for one. */
+export type MicroChartSettings = Partial<
+  Omit<DataObjectRecord, 'chartType'> &
+    Pick<ChartConfiguration, 'chartType' | 'chartPalette' | 'labelFormatterCallback'>
+>;
+
+const SECONDARY_AXIS = 1;
+const NO_PERIODS = -1;
+
+/** The types that show one value as a bar. */
+export function isValueBar(type: TQChartType): boolean {
+  return type === TQChartType.BAR_COMPARE || type === TQChartType.BAR_DATA_VALUE;
+}
+
+/** The types that lie along the cell as one bar, whole or in segments. */
+export function isBarType(type: TQChartType): boolean {
+  return (
+    isValueBar(type) || type === TQChartType.BAR_STACKED_SINGLE || type === TQChartType.STACKED_BAR_VS_TARGET_VALUE
+  );
+}
+
+/** The colours of a rise and of a fall. Nothing where neither is better. */
+export function trendColors(indicator: IndicatorRecord | undefined): { up: number; down: number } | undefined {
+  const { GOOD_COLOR: good, BAD_COLOR: bad } = AlertType;
+  if (indicator?.valueEvaluationMethod === ValueEvaluationMethod.UP_IS_GOOD) return { up: good, down: bad };
+  if (indicator?.valueEvaluationMethod === ValueEvaluationMethod.DOWN_IS_GOOD) return { up: bad, down: good };
+  return undefined;
+}
+
+function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette {
+  const { theme } = ThemeManager.getInstance();
+  const trend = isValueBar(type) && trendColors(settings.indicators?.[0]);
+  if (trend) {
+    const { up, down } = trend;
+    const neutral = StravelStyles.ROW_FONT_COLOR_INT;
+    return new TQPalette({ seriesPalettes: [new TQSeriesPalette([up, up, up, up, down, down, neutral, neutral])] });
+  }
+  if (isValueBar(type) && theme) return ChartPalette.getAlertPaletteFromTheme(theme.palette);
+
+  const themePalette = theme?.getChartPaletteById(settings.paletteId);
+  if (themePalette) return ChartPalette.getFromTheme2(themePalette);
+  const { seriesPalettes } = ChartPalette.getDefaultForId(settings.paletteId);
+  return new TQPalette({ seriesPalettes: seriesPalettes.map((series) => series.map(TQColorUtil.colorRGBToRGBHex)) });
+}
+
+/** The plot context of a micro chart, with its type, axes, periods and palette. A pie becomes a bar of segments. */
+export function createMicroChartContext(settings: MicroChartSettings): TQContext {
+  const { chartType = '', valueAxis, secondaryValueAxis, series = [], displayPeriods } = settings;
+  const given = ChartTypeServerClientMap[chartType] ?? TQChartType.UNDEFINED;
+  const type = given === TQChartType.PIE ? TQChartType.BAR_STACKED_SINGLE : given;
+
+  const context = new TQContext();
+  context.adjustToNiceValues = false;
+  context.chartType = type;
+  context.palette = settings.chartPalette ?? paletteFor(settings, type);
+  context.standardDeviationEnabled = Boolean(settings.displayStandardDeviation);
+  if (displayPeriods) context.setPeriodShading(settings.periodLength ?? NO_PERIODS, settings.periodOffset ?? 0);
+
+  context.valueAxisBaselineClampedAtZero = Boolean(valueAxis && (valueAxis.zeroBased || isValueBar(type)));
+  context.secondaryValueAxisBaselineClampedAtZero = Boolean(secondaryValueAxis?.zeroBased);
+  const secondary = series.flatMap(({ axisAffinity }, index) => (axisAffinity === SECONDARY_AXIS ? index : []));
+  context.setSecondaryValueAxisSeriesIndices(secondary);
+  context.setSecondaryValueAxisEnabled(secondary.length > 0);
+  return context;
+}
