@@ -47,3 +47,11 @@ function sampleSheet(): NavigationController {
   sheet.pushViewController(root, null, false, false);
   return sheet;
 }
+
+/** Fills the holder with a navigation stack that starts with this screen. */
+export function showInStack(holder: HTMLElement, rootViewController: ViewController): void {
+  const navigation = new NavigationController({ rootViewController, smartEvents: true });
+  $(holder).append(navigation.$el);
+  navigation.requestLayout();
+  navigation.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
+}
