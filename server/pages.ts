@@ -7,10 +7,11 @@ const STYLE = `
   :root { color-scheme: light dark; --accent: #0374b0; --line: light-dark(#c9ced6, #454b55); }
   * { box-sizing: border-box; }
   body { display: grid; place-items: center; min-height: 100vh; margin: 0; padding: 24px;
-    font: 16px/1.45 system-ui, sans-serif; color: light-dark(#1b1f26, #eef0f3); background: light-dark(#fff, #17191d); }
+    font: 16px/1.45 -apple-system, 'Segoe UI', Roboto, system-ui, sans-serif;
+    color: light-dark(#1b1f26, #eef0f3); background: light-dark(#fff, #17191d); }
   main { width: min(100%, 340px); }
   svg { display: block; margin-bottom: 20px; }
-  h1 { margin: 0 0 4px; font-size: 24px; font-weight: 650; letter-spacing: -0.01em; }
+  h1 { margin: 0 0 4px; font-size: 24px; font-weight: 650; line-height: 1.25; text-wrap: balance; }
   p { margin: 0 0 24px; color: light-dark(#5b6370, #a4abb6); }
   [role=alert] { margin: 0 0 16px; color: light-dark(#c0271d, #ff8f85); }
   label { display: block; margin-bottom: 16px; font-size: 14px; font-weight: 550; }
@@ -18,11 +19,12 @@ const STYLE = `
   input { margin-top: 6px; padding: 0 12px; border: 1px solid var(--line); font-weight: 400; color: inherit; background: none; }
   .button { display: grid; place-items: center; margin-top: 24px; border: 0; font-weight: 600; color: #fff;
     background: var(--accent); text-decoration: none; cursor: pointer; }
-  :focus-visible { outline: 2px solid var(--accent); outline-offset: 1px; }`;
+  :focus-visible { outline: 2px solid var(--accent); outline-offset: 1px; }
+  @media (height < 460px) { svg, h1 + p { display: none; } body { padding-block: 12px; } h1 { margin-bottom: 12px; } }`;
 
 const MARK = `<svg width="44" height="44" viewBox="0 0 44 44" aria-hidden="true">
   <rect width="44" height="44" rx="11" fill="#0380c2"/>
-  <path d="M13 31v-7m9 7V13m9 18V19" stroke="#fff" stroke-width="5" stroke-linecap="round"/></svg>`;
+  <path d="M13 14h10m-10 8h18m-18 8h5" stroke="#fff" stroke-width="5" stroke-linecap="round"/></svg>`;
 
 function page(title: string, lead: string, content = ''): string {
   return `<!doctype html><html lang="en"><meta charset="utf-8">

@@ -66,7 +66,9 @@ export class BrowserSheet {
   /** Offers a link in place of a page. */
   showLink(href: string, onclick: () => void): void {
     this.dialog.classList.add('compact');
-    this.content.replaceChildren(element('a', { href, target: '_blank', textContent: OPEN_OUTSIDE, onclick }));
+    const link = element('a', { href, target: '_blank', textContent: OPEN_OUTSIDE, onclick });
+    this.content.replaceChildren(link);
+    link.focus();
   }
 
   remove(): void {

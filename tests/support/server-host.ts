@@ -1,4 +1,5 @@
 // The Node side of `support/server`: analytics servers for tests that run in the browser, on the tests' own origin.
+import type { CDPSession, Page } from 'playwright';
 import type { Plugin } from 'vite';
 import type { BrowserCommand } from 'vitest/node';
 import type { AnalyticsServer } from '../../server/analytics-server.ts';
@@ -25,6 +26,8 @@ function reviveBytes(key: string, value: unknown): unknown {
   return key === 'bytes' ? Buffer.from(String(value), 'base64') : value;
 }
 
+const loginWatches = new WeakMap<Page, CDPSession>();
+
 export const serverCommands: Record<string, BrowserCommand<string[]>> = {
   async startServer({ project }, base, password) {
     const module = await project.import<{ AnalyticsServer: typeof AnalyticsServer }>('/server/analytics-server.ts');
@@ -39,4 +42,21 @@ export const serverCommands: Record<string, BrowserCommand<string[]>> = {
     if (!server) throw new Error(`No server is running at ${base}`);
     return Reflect.apply(Reflect.get(server, method), server, JSON.parse(args, reviveBytes));
   },
+  async dismissBrowserLogins({ context, page }) {
+    const session = await context.newCDPSession(page);
+    loginWatches.set(page, session);
+    // A request may have ended by the time it is let through.
+    const ignore = () => undefined;
+    session.on('Fetch.requestPaused', ({ requestId, request }) => {
+      if (request.url.endsWith('/watched')) session.send('Fetch.fulfillRequest', { requestId, responseCode: 204 });
+      else session.send('Fetch.continueRequest', { requestId }).catch(ignore);
+    });
+    session.on('Fetch.authRequired', ({ requestId }) =>
+      session
+        .send('Fetch.continueWithAuth', { requestId, authChallengeResponse: { response: 'CancelAuth' } })
+        .catch(ignore),
+    );
+    await session.send('Fetch.enable', { handleAuthRequests: true, patterns: [{ urlPattern: '*/servers/*' }] });
+  },
+  allowBrowserLogins: ({ page }) => loginWatches.get(page)?.detach(),
 };

@@ -1,6 +1,6 @@
 // A real analytics server for tests that run in the browser.
 import { onTestFinished, vi } from 'vitest';
-import { cdp, commands } from 'vitest/browser';
+import { commands } from 'vitest/browser';
 import type { AnalyticsServer } from '../../server/analytics-server';
 
 declare module 'vitest/browser' {
@@ -8,6 +8,8 @@ declare module 'vitest/browser' {
     startServer(base: string, password: string): Promise<void>;
     stopServer(base: string): Promise<void>;
     callServer(base: string, method: string, args: string): Promise<unknown>;
+    dismissBrowserLogins(): Promise<void>;
+    allowBrowserLogins(): Promise<void>;
   }
 }
 
@@ -79,13 +81,8 @@ export async function fillSignIn({ password }: Pick<TestServer, 'password'>, use
 
 /** Chromium asks for Basic credentials itself before a page hears of the 401. This answers its dialog with Cancel. */
 export async function dismissBrowserLogins(): Promise<void> {
-  const session = cdp();
-  session.on('Fetch.requestPaused', ({ requestId }) => session.send('Fetch.continueRequest', { requestId }));
-  session.on('Fetch.authRequired', ({ requestId }) =>
-    session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse: { response: 'CancelAuth' } }),
-  );
-  await session.send('Fetch.enable', { handleAuthRequests: true, patterns: [{ urlPattern: '*/servers/*' }] });
-  onTestFinished(async () => {
-    await session.send('Fetch.disable');
-  });
+  await commands.dismissBrowserLogins();
+  onTestFinished(() => commands.allowBrowserLogins());
+  // The watch reaches this frame a little later, and only the watch answers this address.
+  await vi.waitUntil(async () => (await fetch('/servers/watched')).status === 204, { timeout: PAGE_TIMEOUT_MS });
 }

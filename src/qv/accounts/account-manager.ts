@@ -180,6 +180,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** Removes the documents of a user, or of one of the user's accounts. */
   removeLibraryItems({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void {
     const { library } = this;
+    if (!library) logger.error('Documents cannot be removed: the account manager was given no library');
     // Somebody who is still signing in has no documents, and a query without a user would find everybody's.
     if (!library || !uid) return;
     const conditions: Record<string, string>[] = [{ serverURL }, { userID: uid }];

@@ -1,13 +1,15 @@
 import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
 import { originOf, withoutTrailingSlash } from 'qv/api/addresses';
-import { API } from 'qv/api/api';
+import { API, type ServerAPI } from 'qv/api/api';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestSettings } from 'qv/api/network-operation';
 import { clientHeaders } from 'qv/api/request-headers';
 import type { APIV1 } from 'qv/api/v1/api-v1';
 import type { APIV2 } from 'qv/api/v2/api-v2';
+import { Environment } from 'qv/environment/environment';
 import type { Operation, OperationPromise } from 'qv/execution/operation';
+import { QuotaOperation } from 'qv/storage/quota-operation';
 
 function archiveRequest(url: string, user: User, headers?: Record<string, string>): RequestSettings {
   return {
@@ -39,11 +41,9 @@ const ThemeAPIV2 = {
 export const ThemeAPI = {
   /** The bytes of the account's theme archive. */
   download(user: User, account: Account): OperationPromise<ArrayBuffer> {
-    return API.call('downloadTheme', { user, account }, (api) =>
-      (api.version === '1'
-        ? ThemeAPIV1.download(api, user, account)
-        : ThemeAPIV2.download(api, user, account)
-      ).execute(),
-    );
+    const download = (api: ServerAPI) =>
+      api.version === '1' ? ThemeAPIV1.download(api, user, account) : ThemeAPIV2.download(api, user, account);
+    const preconditions = Environment.isChrome() ? [new QuotaOperation()] : [];
+    return API.call('downloadTheme', { user, account }, (api) => download(api).execute(), preconditions);
   },
 };

@@ -1,6 +1,6 @@
 import type { Logger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
-import type { AccountManager } from 'qv/accounts/account-manager';
+import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { AjaxSuccess } from 'qv/api/ajax-success';
@@ -81,9 +81,6 @@ export abstract class VersionedAPI implements ChallengeHandler {
   private readonly confirmations = new Set<string>();
 
   abstract get dialect(): SignInDialect;
-
-  /** Supplied by the versions, since a base class must stay out of the account manager's import cycle. */
-  protected abstract get accountManager(): AccountManager;
 
   /** The settings of a request for one of the description's resources. Throws when they cannot be built. */
   abstract bridge(user: User, resource: string, method?: HttpMethod, parameters?: RequestFields): RequestSettings;
@@ -181,7 +178,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return namedOperation('associateAccessToken', () =>
       this.getToken(user, account, portal, context)
         .execute()
-        .pipe((token) => this.accountManager.keepToken(user, token)),
+        .pipe((token) => AccountManager.getInstance().keepToken(user, token)),
     );
   }
 
@@ -219,7 +216,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
     const code = this.parseFail(failure)?.code;
     this.logger.debug(`API error: ${code} for ${name}`);
     if (code === APIError.DEVICE_WIPE || code === APIError.DEVICE_BLOCKED) this.wipe(failure, scope);
-    if (code === APIError.DEVICE_LOCKED) this.accountManager.lockDevice(scope.user);
+    if (code === APIError.DEVICE_LOCKED) AccountManager.getInstance().lockDevice(scope.user);
     if (!this.challengeCodes.includes(code) || scope.purpose === 'token' || code === attempts.lastChallenge) {
       return undefined;
     }

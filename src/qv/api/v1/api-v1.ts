@@ -69,10 +69,6 @@ export class APIV1 extends VersionedAPI {
     };
   }
 
-  protected get accountManager(): AccountManager {
-    return AccountManager.getInstance();
-  }
-
   private get isNewServer(): boolean {
     return Number(this.serverVersion) > LAST_OLD_SERVER_VERSION;
   }
@@ -117,7 +113,7 @@ export class APIV1 extends VersionedAPI {
 
   /** Signs out the first user with that uid, of one server when one is named. */
   removeUser(uid: string, serverURL?: string): void {
-    const { users } = this.accountManager;
+    const { users } = AccountManager.getInstance();
     const index = users
       .toArray()
       .findIndex((user) => user.uid === uid && user.serverURL === (serverURL ?? user.serverURL));

@@ -50,10 +50,6 @@ export class APIV2 extends VersionedAPI {
     };
   }
 
-  protected get accountManager(): AccountManager {
-    return AccountManager.getInstance();
-  }
-
   bridge(user: User, resource: string, method?: HttpMethod, parameters?: RequestFields) {
     return new APIBridgeV2(user, this.apiDescription).generateRequest(resource, method, parameters);
   }
@@ -83,7 +79,7 @@ export class APIV2 extends VersionedAPI {
 
   /** Takes an account away from every user who has it, and with it its downloads and documents. */
   removeAccount(accountUID: string): void {
-    const { users } = this.accountManager;
+    const { users } = AccountManager.getInstance();
     for (const user of users.toArray()) {
       const kept = accountsOf(user).filter(({ uid }) => uid !== accountUID);
       if (kept.length === accountsOf(user).length) continue;
@@ -107,7 +103,7 @@ export class APIV2 extends VersionedAPI {
     if (scope.purpose === 'wipe') return;
     const { user } = scope;
     const account_uid = parseJsonBody<ErrorBody>(error.getResponseText())?.account_uid;
-    this.accountManager.removeLibraryItems(user, account_uid);
+    AccountManager.getInstance().removeLibraryItems(user, account_uid);
     const settings = () => this.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid });
     this.confirmWipe('device', scope, settings, account_uid);
   }

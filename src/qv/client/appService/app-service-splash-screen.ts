@@ -46,7 +46,9 @@ export class AppServiceSplashScreen extends View2 {
 
   /** Fades in, and out again once it is fully there and the work has ended either way. */
   async showUntil(work: PromiseLike<unknown>): Promise<void> {
-    const toView = this.$el.css({ position: 'absolute', inset: 0, zIndex: DEPTH, opacity: 0 }).appendTo(document.body);
+    this.left = this.top = this.right = this.bottom = 0;
+    this.z = DEPTH;
+    const toView = this.$el.css('opacity', 0).appendTo(document.body);
     await Promise.allSettled([new FadeTransition({ toView }).play(), work]);
     toView.css('pointer-events', 'none');
     await new FadeTransition({ toView, direction: FadeTransition.DIRECTION_FADE_OUT, duration: FADE_OUT_MS }).play();

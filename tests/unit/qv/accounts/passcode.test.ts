@@ -48,9 +48,10 @@ test.each([FormFactor.PHONE, FormFactor.TABLET] as const)(
     await userEvent.keyboard('9');
     await button('Next').click();
     await button('Reset').click();
+    await expect.element(page.getByText('Re-enter your passcode.')).not.toBeInTheDocument();
     lock.challenge();
     await userEvent.keyboard('12345{Enter}');
-    await expect.poll(() => page.getByText('Re-enter your passcode.').elements()).toHaveLength(1);
+    await shows('Re-enter your passcode.');
     await userEvent.keyboard('12344{Enter}');
     expect(lock.hasPasscode).toBe(false);
     await userEvent.keyboard('{Backspace}5{Enter}');
