@@ -17,6 +17,7 @@ const alias = Object.entries(tsconfig.compilerOptions.paths).map(([root, [folder
 const libraries = [
   ...Object.keys(manifest.dependencies).filter((name) => name !== '@noble/hashes'),
   ...['advancedFormat', 'dayOfYear', 'localizedFormat', 'utc', 'weekOfYear'].map((name) => `dayjs/plugin/${name}`),
+  ...'de es fr it ja ko pt ru tr zh-cn zh-tw'.split(' ').map((name) => `dayjs/locale/${name}`),
   'es-toolkit/compat',
 ];
 

@@ -1,12 +1,27 @@
 // The journeys' `test`: each one gets the built app and an analytics server of its own, on one origin.
-import { test as base, type Page } from '@playwright/test';
+import { test as base, expect, type Page } from '@playwright/test';
+import { App } from 'support/app';
+import { proxyApp } from 'support/proxy-app';
 import { AnalyticsServer } from '../../server/analytics-server';
 import { publishSamples } from '../../server/documents';
 import { serveApp } from '../../tools/serve';
 
-export { expect } from '@playwright/test';
+export { expect };
 
-export const test = base.extend<{ server: AnalyticsServer }>({
+/** For `test.use`. Without one, a journey runs in a desktop window with a mouse. */
+export const DEVICES = {
+  phone: { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true },
+  tablet: { viewport: { width: 768, height: 1024 }, hasTouch: true, isMobile: true },
+};
+
+interface Fixtures {
+  server: AnalyticsServer;
+  app: App;
+  /** Any error that the page does not catch, or catches only to log, fails the journey. Add those that it provokes. */
+  expectedErrors: RegExp[];
+}
+
+export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads a fixture's dependencies from this pattern.
   server: async ({}, use) => {
     const server = new AnalyticsServer();
@@ -14,12 +29,33 @@ export const test = base.extend<{ server: AnalyticsServer }>({
     await use(server);
   },
 
-  /** Also the server's address; API version 1 is at `${baseURL}/v1`. `DIST` names another build than dist/. */
+  /**
+   * Also the server's address; API version 1 is at `${baseURL}/v1`. `DIST` names another build than dist/, and
+   * `DEV_URL` a running development server to take the app from instead.
+   */
   baseURL: async ({ server }, use) => {
-    const app = await serveApp(server.middleware, 0, process.env.DIST);
-    await use(new URL(app.resolvedUrls?.local[0] ?? '').origin);
-    await app.close();
+    const { DEV_URL, DIST } = process.env;
+    const site = await (DEV_URL ? proxyApp(server.middleware, DEV_URL) : serveApp(server.middleware, 0, DIST));
+    await use(new URL(site.resolvedUrls?.local[0] ?? '').origin);
+    await site.close();
   },
+
+  app: ({ page }, use) => use(new App(page)),
+
+  expectedErrors: [
+    async ({ context }, use) => {
+      const errors: string[] = [];
+      context.on('weberror', (event) => errors.push(event.error().stack ?? String(event.error())));
+      context.on('console', (message) => {
+        if (message.type() === 'error' || message.text().startsWith('jQuery.Deferred')) errors.push(message.text());
+      });
+      // The browser reports every refused request, also those that are part of the protocol.
+      const expected = [/^Failed to load resource/];
+      await use(expected);
+      expect(errors.filter((error) => !expected.some((pattern) => pattern.test(error)))).toEqual([]);
+    },
+    { auto: true },
+  ],
 });
 
 /** Fills in the server's sign-in page, once the in-app browser shows it. */
@@ -33,4 +69,12 @@ export async function signIn(page: Page, server: AnalyticsServer, userName = 'al
 /** Hands the running app a link, as the landing page would. */
 export function openLink(page: Page, link: string): Promise<void> {
   return page.evaluate((text) => new BroadcastChannel('orlani-links').postMessage(text), link);
+}
+
+/** Adds an account on the journey's server as a person would, and ends on the list of accounts. */
+export async function addAccount(app: App, server: AnalyticsServer, userName = 'alex'): Promise<void> {
+  await app.submitServerAddress(new URL(app.page.url()).origin);
+  await signIn(app.page, server, userName);
+  await expect(app.manager.locator('.organization-cell', { hasText: `${userName}@` })).toBeVisible();
+  await app.settled();
 }

@@ -28,6 +28,7 @@ export const ICONS: Record<string, Picture | [picture: Picture, character: strin
   account: 'user-circle',
   lock: 'lock-simple',
   offline: 'cloud-slash',
+  wifi: 'wifi-slash',
   document: 'file-text',
   empty: 'tray',
 

@@ -1,0 +1,23 @@
+import { TemplateImportManager } from 'qv/data/template-import-manager';
+import type { UserStorageEvent } from 'qv/events/user-storage-event';
+import { Library } from 'qv/library/library';
+import { ImportManager } from 'qv/storage/import-manager';
+
+/** Opens the library's copy of a server document if it is current. Otherwise it starts the download, or cancels it. */
+export async function chooseDocument({ content, user, account }: UserStorageEvent): Promise<void> {
+  const library = Library.getInstance();
+  const identity = { userID: user.uid, accountID: account.uid, portalID: content.portalID, id: content.uid };
+  const item = await library.findCopy(identity);
+  if (item?.onDisk && (item.downloadedAt?.unix() ?? 0) >= Math.floor(content.dateModified ?? 0)) {
+    library.openDocument(item);
+    return;
+  }
+
+  const imports = ImportManager.getInstance();
+  const running = imports.findJob(identity);
+  if (running) running.cancel();
+  else
+    imports
+      .import(user, account, content)
+      .promise.done((imported) => TemplateImportManager.getInstance().import(imported));
+}

@@ -1,0 +1,237 @@
+import 'css/shell/accounts.css';
+import { native } from 'platform/native';
+import { ConnectionType } from 'platform/native/plugins';
+import { $ } from 'platform/page';
+import type { Account } from 'qv/accounts/account';
+import { type AccountEntry, AccountManager } from 'qv/accounts/account-manager';
+import { AccountCreationViewES } from 'qv/accounts/screens/account-creation-view-es';
+import { AccountDetailView } from 'qv/accounts/screens/account-detail-view';
+import { AccountList } from 'qv/accounts/screens/account-list';
+import { AccountType } from 'qv/accounts/screens/account-type';
+import { AccountTypeViewController } from 'qv/accounts/screens/account-type-view-controller';
+import type { User } from 'qv/accounts/user';
+import { AccountAPI } from 'qv/api/account-api';
+import { Deployment } from 'qv/api/deployment';
+import { ScreenNames } from 'qv/client/tracking/screen-names';
+import { Environment } from 'qv/environment/environment';
+import { CollectionEvent } from 'qv/events/collection-event';
+import { UserStorageEvent } from 'qv/events/user-storage-event';
+import { chooseDocument } from 'qv/storage/choose-document';
+import { ConnectionErrorViewController } from 'qv/storage/connection-error-view-controller';
+import { PortalRoles } from 'qv/storage/portal-roles';
+import { serverFilterFunction } from 'qv/storage/server-filter-function';
+import { StorageViewController2 } from 'qv/storage/storage-view-controller2';
+import { Alert } from 'qv/ui/alert';
+import { NavigationController } from 'qv/ui/navigation-controller';
+import { NavigationItem } from 'qv/ui/navigation-item';
+import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
+import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
+import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
+import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
+import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
+import { ViewController } from 'qv/ui/view-controller';
+import { getString } from 'qv/utils/localization-string-handler';
+import { Configuration } from 'qv/veveravod/client/configuration';
+import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
+import { SamplesViewController } from 'qv/veveravod/client/samples/samples-view-controller';
+import { createNotice } from 'qv/veveravod/client/screen-notice';
+import navigationItemTemplate from 'templates/qv/storage/connect-navigation-item.html';
+
+export interface ConnectOptions {
+  title?: string;
+  isPresented?: boolean;
+  /** A hosting page names both, and the tab is then that account's server browser. */
+  user?: User;
+  account?: Account;
+}
+
+const DEFAULT_ACCOUNTS_ALLOWED = '100';
+
+const { EVENT_VIEW_WILL_APPEAR, EVENT_VIEW_DID_APPEAR } = ViewController;
+
+/** The Connect tab: the accounts, with the ways to add, inspect, delete and browse them. */
+export class ConnectViewController extends ViewController {
+  readonly user?: User;
+  readonly account?: Account;
+
+  private readonly item: TemplateNavigationItem;
+  private list?: AccountList;
+  private $emptyNotice = $();
+  private browser?: StorageViewController2;
+  /** Set while the list is empty, until the chooser has been offered. */
+  private offersChooser = false;
+
+  constructor({
+    title = getString('veveravod_client.Accounts'),
+    isPresented = false,
+    user,
+    account,
+  }: ConnectOptions = {}) {
+    super({ title, classes: 'connect-view-controller' });
+    this.screenName = ScreenNames.CONNECT;
+    this.user = user;
+    this.account = account;
+    this.item = new TemplateNavigationItem({
+      tmpl: navigationItemTemplate,
+      events: {
+        'tap .part-action-add': () => this.displayAccountCreation(),
+        'tap .part-action-close': (event) => {
+          event.preventDefault();
+          this.tab?.parentViewController?.dismissViewController(undefined, false);
+        },
+      },
+    });
+    this.item.backButtonLabel = title;
+    this.isPresented = isPresented;
+    this.navigationItem = this.item;
+  }
+
+  static displayAlert(message: string, title = ''): void {
+    Alert.show({ title, message, otherButtons: [getString('Dismiss')] });
+  }
+
+  set isPresented(hasCloseButton: boolean) {
+    const allowed = Configuration.getInstance().json?.OrlaniNumberOfAccountsAllowed ?? DEFAULT_ACCOUNTS_ALLOWED;
+    const hasAddButton = Number.parseInt(allowed, 10) > 1 && !(this.user && this.account);
+    this.item.tmplModel = { hasCloseButton, hasAddButton };
+  }
+
+  override onCreateView(): void {
+    if (this.user && this.account) this.embedBrowser(this.user, this.account);
+    else this.createList();
+  }
+
+  override layout(): void {
+    super.layout();
+    this.list?.layout();
+    this.browser?.layout();
+  }
+
+  displayAccountCreation(): void {
+    const chooser = new AccountTypeViewController();
+    chooser.on(AccountTypeViewController.EVENT_CHANGE, (event, type: AccountType) => this.addAccountType(event, type));
+    this.tab?.pushViewController(chooser);
+  }
+
+  addAccountType(_event: unknown, type: AccountType): void {
+    if (type !== AccountType.ORLANI_ES) {
+      this.registerDevice(
+        null,
+        type === AccountType.ORLANI_BUSINESS_EU ? Deployment.europeURL : Deployment.northAmericaURL,
+      );
+      return;
+    }
+    const form = new AccountCreationViewES();
+    form.on(AccountCreationViewES.EVENT_SUBMIT, (event, address: string) => this.registerDevice(event, address));
+    this.tab?.presentViewController(new NavigationController({ rootViewController: form, smartEvents: true }));
+  }
+
+  /** Signs in to a server. `event` is the address form's, when the address came from there. */
+  registerDevice(event: { target: unknown } | null, serverURL: string): void {
+    AccountAPI.registerAccount(serverURL)
+      .done((outcome) => {
+        if (outcome === AccountAPI.CANCEL) return;
+        if (this.tab?.presentedViewController) this.tab.dismissViewController();
+        this.returnToList();
+      })
+      .fail(ConnectViewController.displayAlert)
+      .always(() => event?.target instanceof AccountCreationViewES && event.target.enableSubmitButton());
+  }
+
+  displayAccountDetail(_event: unknown, _index: number, { user, account }: AccountEntry): void {
+    const details = new AccountDetailView(user, account);
+    details.on(AccountDetailView.EVENT_DELETE, (event) => this.removeAccount(event, user, account));
+    this.tab?.pushViewController(details);
+  }
+
+  /** Signs the user out of all their accounts on that server. */
+  removeAccount(_event: unknown, user: User, account: Account): void {
+    AccountManager.getInstance().removeAccount(user, account);
+    this.returnToList();
+  }
+
+  showSamples(): void {
+    this.tab?.pushViewController(new SamplesViewController());
+  }
+
+  private get tab(): NavigationController | undefined {
+    return this.presentingNavigationController;
+  }
+
+  private returnToList(): void {
+    this.tab?.popToRootViewController();
+  }
+
+  private createList(): void {
+    this.list = new AccountList()
+      .onRow(TableViewEvent.CELL_TAPPED, ({ user, account }) => this.browse(user, account))
+      .onRow(TableViewEvent.ACCESSORY_TAPPED, (row, index) => this.displayAccountDetail(null, index, row));
+    this.$emptyNotice = createNotice(
+      'connect-icon',
+      getString('veveravod_client.No Accounts'),
+      getString('veveravod_client.Add an account to download documents from your server'),
+    );
+    this.$el.append(this.list.el, this.$emptyNotice);
+    this.showAccounts();
+
+    AccountManager.getInstance().users.on(CollectionEvent.COLLECTION_CHANGE, () => {
+      this.showAccounts();
+      if (this.tab?.topViewController instanceof AccountTypeViewController) this.returnToList();
+    });
+    this.on(EVENT_VIEW_DID_APPEAR, () => {
+      if (!this.offersChooser) return;
+      this.offersChooser = false;
+      this.displayAccountCreation();
+    });
+  }
+
+  private showAccounts(): void {
+    const accounts = AccountManager.getInstance().nonPublicAccounts;
+    if (this.list) this.list.accounts = accounts;
+    this.offersChooser = accounts.length === 0;
+    this.$emptyNotice.toggle(accounts.length === 0);
+  }
+
+  private browse(user: User, account: Account): void {
+    const isOffline = native.connection?.type === ConnectionType.NONE;
+    this.tab?.pushViewController(isOffline ? new ConnectionErrorViewController() : this.createBrowser(user, account));
+  }
+
+  private createBrowser(user: User, account: Account, footer?: TableViewCell2): StorageViewController2 {
+    const browser = new StorageViewController2({
+      user,
+      account,
+      mode: StorageViewController2.MODE_BROWSE,
+      showTypes: DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'],
+      role: PortalRoles.ROLE_PUBLICATION,
+      filterFunction: serverFilterFunction,
+      navigationController: this.tab,
+      footer,
+    });
+    return browser.on(UserStorageEvent.SELECT, (_event, choice: UserStorageEvent) => chooseDocument(choice));
+  }
+
+  private embedBrowser(user: User, account: Account): void {
+    const browser = this.createBrowser(user, account, Environment.isHostedOnES ? undefined : this.createSamplesRow());
+    this.browser = browser;
+    this.title = ' ';
+    this.$el.append(browser.$el);
+    const followTitle = () => {
+      this.title = browser.title;
+    };
+    $(browser.navigationItem).on(NavigationItem.EVENT_ITEM_UPDATED, followTitle);
+    browser.$el.on(NavigationItem.EVENT_ITEM_UPDATED, followTitle);
+    for (const name of [EVENT_VIEW_WILL_APPEAR, EVENT_VIEW_DID_APPEAR]) this.on(name, () => browser.trigger(name));
+  }
+
+  private createSamplesRow(): TableViewCell2 {
+    const row = new TableViewCell2({ className: 'samples-cell', width: '100%', height: CellHeight.TRIPLE });
+    row.data = { label: getString('Orlani Samples') };
+    row.imageViewClassName = 'font-icon center orlani-icon';
+    row.accessoryType = CellAccessoryType.DISCLOSURE_INDICATOR;
+    return row.on(TableViewCell2.EVENT_TAP, (_event, _path, _data, tap) => {
+      tap.stopPropagation();
+      this.showSamples();
+    });
+  }
+}

@@ -1,0 +1,104 @@
+import 'css/shell/document-menus.css';
+import type { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
+import { NavigationItem } from 'qv/ui/navigation-item';
+import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
+import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
+import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import { getString } from 'qv/utils/localization-string-handler';
+import { TableViewCellData } from 'qv/veveravod/client/bookmarks/table-view-cell-data';
+import { RowTable } from 'qv/veveravod/client/row-table';
+import { createNotice } from 'qv/veveravod/client/screen-notice';
+import navigationItemTemplate from 'templates/qv/storage/bookmarks-navigation-item.html';
+
+export type BookmarkRow = TableViewCellData<WidgetBookmark>;
+
+/** The open document's view, as the bookmark list sees it. */
+export interface BookmarksDelegate {
+  bookmarkSelected(row: BookmarkRow): void;
+  /** The bookmark has already left the list. */
+  bookmarkDeleted(): void;
+  newBookmarkButtonTouchUpInside(): void;
+}
+
+export interface BookmarksOptions extends ViewControllerOptions {
+  delegate: BookmarksDelegate;
+  /** The document's own list, which deleting edits in place. */
+  bookmarks?: WidgetBookmark[];
+  /** The bar's left part is taken by a close or back button. */
+  isPresented?: boolean;
+}
+
+const ROW_HEIGHT = 40;
+
+function toRow(bookmark: WidgetBookmark): BookmarkRow {
+  const { name: label, details: detailLabel } = bookmark;
+  return Object.assign(new TableViewCellData<WidgetBookmark>(), { data: bookmark, label, detailLabel });
+}
+
+/** A document's bookmarks, to open, delete and add to. */
+export class BookmarksViewController extends ViewController {
+  private readonly delegate: BookmarksDelegate;
+  private readonly bookmarks: WidgetBookmark[];
+  private readonly $editButton: JQuery;
+  private readonly $emptyNotice: JQuery;
+  private table?: RowTable<BookmarkRow>;
+
+  constructor({ delegate, bookmarks = [], isPresented, ...options }: BookmarksOptions) {
+    super({ ...options, title: getString('veveravod_client.Bookmarks'), classes: 'bookmarks-view-controller' });
+    this.delegate = delegate;
+    this.bookmarks = bookmarks;
+    this.$emptyNotice = createNotice(
+      'bookmark-icon',
+      getString('veveravod_client.No Bookmarks'),
+      getString('veveravod_client.Add a bookmark to come back to this view later'),
+    );
+
+    const $buttons = parseMarkup(navigationItemTemplate({ hasAddButton: true, hasEditButton: true })).find(
+      '.rightContent',
+    );
+    $buttons.find('.part-action-add').on('tap', () => delegate.newBookmarkButtonTouchUpInside());
+    this.$editButton = $buttons.find('.part-action-edit').on('tap', () => this.editModeButtonTouchUpInside());
+    const item = new NavigationItem();
+    if (!isPresented) item.leftContent = this.$editButton.detach();
+    item.rightContent = $buttons;
+    this.navigationItem = item;
+  }
+
+  editModeButtonTouchUpInside(): void {
+    if (!this.table) return;
+    this.table.editing = !this.table.editing;
+    this.$editButton.attr('aria-pressed', String(this.table.editing));
+  }
+
+  override onCreateView(): void {
+    this.table = new RowTable<BookmarkRow>({
+      rowHeight: ROW_HEIGHT,
+      decorate: (cell) => Object.assign(cell, { editingStyle: CellEditingStyle.DELETE }),
+    });
+    this.table.onRow(TableViewEvent.CELL_TAPPED, (row) => this.delegate.bookmarkSelected(row));
+    this.table.onRow(TableViewEvent.DELETE, (_row, index) => {
+      this.bookmarks.splice(index, 1);
+      this.showBookmarks();
+      this.delegate.bookmarkDeleted();
+    });
+    this.$el.append(this.table.el, this.$emptyNotice);
+    this.showBookmarks();
+  }
+
+  override layout(): void {
+    super.layout();
+    this.table?.layout();
+  }
+
+  override onDestroyView(): void {
+    this.table?.destroy();
+    this.table = undefined;
+    super.onDestroyView();
+  }
+
+  private showBookmarks(): void {
+    if (this.table) this.table.rows = this.bookmarks.map(toRow);
+    this.$emptyNotice.toggle(this.bookmarks.length === 0);
+  }
+}

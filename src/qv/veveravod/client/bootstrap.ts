@@ -1,0 +1,66 @@
+import { once } from 'es-toolkit';
+import { getLogger } from 'platform/logging';
+import { native } from 'platform/native';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { API } from 'qv/api/api';
+import { AuthenticationDelegate } from 'qv/api/authentication-delegate';
+import { Application } from 'qv/environment/application';
+import { Environment } from 'qv/environment/environment';
+import { Configuration } from 'qv/veveravod/client/configuration';
+import { ChromiumMigration } from 'qv/veveravod/client/migrations/chromium-migration';
+import { MigrationManager } from 'qv/veveravod/client/migrations/migration-manager';
+import { NativeClient } from 'qv/veveravod/client/native-client';
+import { SIGN_IN_FAILED, startBrowserSession } from 'qv/veveravod/client/start/browser-session';
+import { installErrorHandler } from 'qv/veveravod/client/start/error-handler';
+import { loadLanguage } from 'qv/veveravod/client/start/language';
+import { loadSamples } from 'qv/veveravod/client/start/samples';
+import { startUsageReports } from 'qv/veveravod/client/start/usage-reports';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
+
+const logger = getLogger('qv.veveravod.client.Bootstrap');
+
+/** A canvas draws with whatever font is there, and does not draw again when the right one arrives. */
+function preloadIconFont(): Promise<unknown> {
+  return document.fonts.load('1em "Brenic Icons Thin"', 'O').catch(() => logger.warn('The icon font failed to load'));
+}
+
+async function applyDefaultTheme(): Promise<void> {
+  const themes = ThemeManager.getInstance();
+  themes.theme = await themes.getTheme();
+}
+
+async function configureAndOfferTour(): Promise<void> {
+  await new ChromiumMigration().migrate();
+  await Configuration.getInstance().initialize();
+  logger.debug('Configuration loaded');
+  await AccountManager.getInstance().unlock();
+  await TourManager.showTourIfAppropriate();
+}
+
+async function initialize(): Promise<void> {
+  Application.appName = 'Orlani Zaderudar';
+  Application.version = native.appinfo?.versionName ?? navigator.appVersion;
+  API.authDelegate = new AuthenticationDelegate();
+  if (!(Environment.isChrome() && Environment.local)) installErrorHandler();
+
+  await Promise.all([
+    Environment.isChrome() && startBrowserSession(),
+    configureAndOfferTour(),
+    preloadIconFont(),
+    applyDefaultTheme(),
+    loadLanguage(),
+    MigrationManager.migrate(),
+    NativeClient.getInstance().ready(),
+  ]);
+  startUsageReports();
+}
+
+/** The start-up, up to the first screen. */
+export const Bootstrap = {
+  /** What `onInit` fails with when the hosting page's user cannot be signed in. */
+  SIGN_IN_FAILED,
+  /** Runs the steps side by side, once, and fails with the first that does. */
+  onInit: once(initialize),
+  loadSamples,
+};

@@ -1,0 +1,170 @@
+import { debounce } from 'es-toolkit';
+import { $ } from 'platform/page';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { UserSettings } from 'qv/accounts/user-settings';
+import { API } from 'qv/api/api';
+import { Cancel } from 'qv/api/cancel';
+import { AppService } from 'qv/client/appService/app-service';
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { FormFactor } from 'qv/data/device/form-factor';
+import { Environment } from 'qv/environment/environment';
+import { Library } from 'qv/library/library';
+import type { LibraryItem } from 'qv/library/library-item';
+import { RecallManager } from 'qv/storage/recall-manager';
+import { NavigationController, type NavigationControllerOptions } from 'qv/ui/navigation-controller';
+import { ScaleTransition } from 'qv/ui/transitions/scale-transition';
+import type { ViewController } from 'qv/ui/view-controller';
+import { ClientViewController } from 'qv/veveravod/client/client-view-controller';
+import { DocumentViewController } from 'qv/veveravod/client/document-view-controller';
+import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+import { PasscodeView } from 'qv/veveravod/client/passcode-view';
+import { ShellClient } from 'qv/veveravod/client/shell-client';
+
+const SPLASH_DELAY_MS = 100;
+const RESIZE_DELAY_MS = 300;
+/** After a longer pause, the servers are asked what has changed. */
+const LONG_PAUSE_MS = 60_000;
+const OWN_EVENTS = '.ClientNavigation';
+
+const isPhone = () => FormFactor.getCurrent() === FormFactor.PHONE;
+
+/** A sign-in page that was left open all that time is closed, once the servers have answered without it. */
+function recheckAccounts(): void {
+  const delegate = API.authDelegate;
+  const staleChallenge = delegate?._activeChallengeEntry;
+  AccountManager.getInstance()
+    .refresh()
+    .done(() => {
+      RecallManager.status().always(() => {
+        if (staleChallenge && delegate._activeChallengeEntry === staleChallenge)
+          delegate._challengeFailHandler(new Cancel());
+      });
+    });
+}
+
+/** The root of all screens. It holds one at a time, the home screen or an open document, and follows the device. */
+export class ClientNavigation extends NavigationController {
+  /** 0 while the app is in the foreground. */
+  private _pausedAt = 0;
+  private isRotating = false;
+  /** The screen asked for last, which may still be waiting for a transition to end. */
+  private screen?: ViewController;
+
+  constructor(options: NavigationControllerOptions = {}) {
+    super({ ...options, deferredCreation: true });
+  }
+
+  override onCreateView(): void {
+    super.onCreateView();
+    this.screen = this.makeHomeScreen();
+    this.pushViewController(this.screen, null, true, false);
+
+    AppService.clientNavigation = this;
+    Library.getInstance()
+      .on(Library.EVENT_OPEN_DOCUMENT, this.openDocument, this)
+      .on(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this);
+    $(document)
+      .on(`pause${OWN_EVENTS}`, () => this.onPause())
+      .on(`resume${OWN_EVENTS}`, () => this.onResume());
+    $(window)
+      .on(`orientationchange${OWN_EVENTS}`, () => this.onRotate())
+      .on(
+        `resize${OWN_EVENTS}`,
+        debounce(() => this.onResize(), RESIZE_DELAY_MS),
+      );
+
+    this.onResume().finally(() => setTimeout(ShellClient.dismissSplash, SPLASH_DELAY_MS));
+  }
+
+  override onDestroyView(): void {
+    Library.getInstance()
+      .off(Library.EVENT_OPEN_DOCUMENT, this.openDocument, this)
+      .off(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this);
+    $(document).off(OWN_EVENTS);
+    $(window).off(OWN_EVENTS);
+    super.onDestroyView();
+  }
+
+  openDocument(
+    _event: unknown,
+    libraryItem: LibraryItem,
+    refresh = true,
+    appServiceResource: AppServiceResource | null = null,
+  ): void {
+    const screen = new DocumentViewController({
+      parentNavigationController: this,
+      refresh,
+      libraryItem,
+      appServiceResource,
+    });
+    this.hideNavigationBar();
+    this.show(screen, ScaleTransition.DIRECTION_SCALE_IN);
+  }
+
+  closeDocument(_event: unknown, forget = false): void {
+    const closing = this.screen;
+    if (!(closing instanceof DocumentViewController)) return;
+    // The screen saves its preferences as it begins to leave, and needs its report for that.
+    this.show(this.makeHomeScreen(), ScaleTransition.DIRECTION_SCALE_OUT);
+    closing.closeReport(false, forget);
+  }
+
+  /** Shows the Connect tab, the only screen that a link can ask for. */
+  navigateToController(_name: string): void {
+    if (this.topViewController instanceof ClientViewController) this.topViewController.showManager();
+    ManagerViewController.getInstance().selectedIndex = ManagerViewController.TAB_CONNECT;
+  }
+
+  override onPause(): void {
+    this._pausedAt = Date.now();
+  }
+
+  /** Resolves once the passcode lock has had its say. */
+  override async onResume(): Promise<void> {
+    if (Date.now() - this._pausedAt > LONG_PAUSE_MS) recheckAccounts();
+    this._pausedAt = 0;
+    const library = Library.getInstance();
+    if (library.openLibraryItem?.expired) library.closeDocument();
+    if (Environment.isChrome()) return;
+
+    await new UserSettings().readFromDisk();
+    const lock = PasscodeView.getInstance();
+    lock.users = AccountManager.getInstance().users;
+    lock.parentView = this;
+    lock.challenge();
+    lock.register();
+  }
+
+  /** Also gives the bar to a tablet's home screen, and takes it from a phone's. */
+  private makeHomeScreen(): ViewController {
+    if (!isPhone()) {
+      this.showNavigationBar();
+      return new ClientViewController();
+    }
+    this.hideNavigationBar();
+    const manager = ManagerViewController.getInstance();
+    manager.isPresented = false;
+    return manager;
+  }
+
+  private show(screen: ViewController, direction: ScaleTransition['direction']): void {
+    // The manager lives as long as the page, so it must not be destroyed along with a document that presents it.
+    const manager = ManagerViewController.existing;
+    manager?.presentingViewController?.dismissViewController(undefined, false);
+    const destroyOld = this.screen !== manager;
+    this.screen = screen;
+    this.replaceViewControllerAt(screen, 0, new ScaleTransition({ direction }), destroyOld);
+  }
+
+  private onRotate(): void {
+    this.isRotating = true;
+    requestAnimationFrame(() => this.invalidateLayout());
+  }
+
+  /** A device that turns stays what it is, whatever its keyboard and bars do to the window meanwhile. */
+  private onResize(): void {
+    if (!this.isRotating) FormFactor.setCurrent();
+    this.isRotating = false;
+    this.invalidateLayout();
+  }
+}

@@ -1,0 +1,66 @@
+import 'css/shell/screens.css';
+import { Environment } from 'qv/environment/environment';
+import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
+import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import { Configuration } from 'qv/veveravod/client/configuration';
+import { ManagerPopover } from 'qv/veveravod/client/manager-popover';
+import navigationItemTemplate from 'templates/qv/veveravod/client/client-navigation-item.html';
+import clientTemplate from 'templates/qv/veveravod/client/client-view-controller.html';
+
+/** A tablet's screen while no document is open: a backdrop, and a bar whose button opens the manager. */
+export class ClientViewController extends ViewController {
+  private managerPopover?: ManagerPopover;
+
+  constructor(options: ViewControllerOptions = {}) {
+    super({ ...options, classes: `${options.classes ?? ''} client-view-controller`.trim() });
+    this.navigationItem = new TemplateNavigationItem({
+      tmpl: navigationItemTemplate,
+      tmplModel: {
+        appName: Configuration.getInstance().json?.AppName ?? 'Orlani',
+        managerEnabled: Environment.managerEnabled(),
+        bannerVisible: Environment.bannerVisible(),
+      },
+      events: {
+        'tap .part-action-show-manager': (event) => {
+          event.preventDefault();
+          this.showManager();
+        },
+      },
+    });
+    this.on(ViewController.EVENT_VIEW_DID_APPEAR, () => this.onShowView());
+    this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => this.onBeforeHideView());
+  }
+
+  override onCreateView(): JQuery {
+    const $view = parseMarkup(clientTemplate({}));
+    const $area = $view.find('.action-open-orlani');
+    if (Environment.managerEnabled()) $area.on('tap', () => this.showManager());
+    else $area.removeAttr('data-hint');
+    return $view;
+  }
+
+  override onDestroyView(): void {
+    this.managerPopover?.destroy();
+    this.managerPopover = undefined;
+    super.onDestroyView();
+  }
+
+  showManager(): void {
+    this.managerPopover ??= new ManagerPopover();
+    this.managerPopover.show(this.$leftPart.find('.part-action-show-manager')[0]);
+  }
+
+  /** The bar takes on the screen's classes, so that a theme can style it for this screen. */
+  onShowView(): void {
+    this.$leftPart.closest('.navigation-bar').addClass(this.classes ?? '');
+  }
+
+  onBeforeHideView(): void {
+    this.$leftPart.closest('.navigation-bar').removeClass(this.classes ?? '');
+  }
+
+  private get $leftPart(): JQuery {
+    return this.navigationItem.elementsOf('leftContent');
+  }
+}

@@ -1,0 +1,238 @@
+import 'css/shell/screens.css';
+import type { ReportId } from 'platform/engine-protocol/actions';
+import type { NodeRecord } from 'platform/engine-protocol/data';
+import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { native } from 'platform/native';
+import { ConnectionType } from 'platform/native/plugins';
+import { parseJsonBody } from 'qv/api/json-body';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
+import { OrlaniData } from 'qv/data/orlani-data';
+import { Library } from 'qv/library/library';
+import type { LibraryItem } from 'qv/library/library-item';
+import { Alert } from 'qv/ui/alert';
+import { NavigationController } from 'qv/ui/navigation-controller';
+import { ViewController } from 'qv/ui/view-controller';
+import { getString } from 'qv/utils/localization-string-handler';
+import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
+import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
+import { type DocumentView, DocumentViewEvent } from 'qv/veveravod/client/document/document-view';
+import { clearScenes, DOCUMENT_VIEWS } from 'qv/veveravod/client/document/document-views';
+import { chooseView, type OpenDocument } from 'qv/veveravod/client/document/view-choice';
+import { SplashScreen } from 'qv/veveravod/client/splash-screen';
+
+export interface DocumentScreenOptions {
+  libraryItem: LibraryItem;
+  /** The root navigation. */
+  parentNavigationController?: NavigationController;
+  /** False when the document is reopened after an update, and so has no need to ask for another. */
+  refresh?: boolean;
+  /** The link that opened the document. */
+  appServiceResource?: AppServiceResource | null;
+  classes?: string;
+}
+
+const CONFIG_LOAD_DELAY_MS = 2000;
+const REFRESH_ITEM_ID = 'Refresh ZPX';
+
+const text = (key: string) => getString(`veveravod_client.${key}`);
+
+/** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
+export class DocumentViewController extends ViewController {
+  libraryItem: LibraryItem;
+  engineReportID?: ReportId;
+  document?: DocumentRecord;
+  /** The top-level nodes. */
+  filters?: NodeRecord[];
+
+  private readonly _parentNavigationController?: NavigationController;
+  private readonly _refresh: boolean;
+  private readonly _appServiceResource: AppServiceResource | null;
+  private _widgetViewController?: DocumentView;
+  private _navigationController?: NavigationController;
+  private _syncInProcess = false;
+  /** Read at once, because the view may be made only after a transition. */
+  private readonly isReopenedByBack = BackButtonController2.sharedInstence().popOn;
+  /** Whatever is still on its way when this is set has nowhere to go. */
+  private isClosed = false;
+  private configLoadTimer?: number;
+
+  constructor(options: DocumentScreenOptions) {
+    if (!options?.libraryItem) throw 'Missing option: libraryItem';
+    super({ classes: `${options.classes ?? ''} document-view-controller`.trim() });
+    this.libraryItem = options.libraryItem;
+    this._parentNavigationController = options.parentNavigationController;
+    this._refresh = options.refresh ?? true;
+    this._appServiceResource = options.appServiceResource ?? null;
+
+    this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => {
+      this._navigationController?.trigger(ViewController.EVENT_VIEW_WILL_DISAPPEAR);
+      this.saveWidgetPreferences();
+    });
+    for (const name of [ViewController.EVENT_VIEW_DID_APPEAR, ViewController.EVENT_VIEW_DID_DISAPPEAR]) {
+      this.on(name, () => this._navigationController?.trigger(name));
+    }
+  }
+
+  override onCreateView(): void {
+    clearScenes();
+    this.openReport();
+  }
+
+  override onDestroyView(): void {
+    this.closeReport();
+    super.onDestroyView();
+  }
+
+  override layout(): void {
+    super.layout();
+    const navigation = this._navigationController;
+    if (!navigation || navigation._layoutRequested) return;
+    navigation.measure();
+    navigation.layout();
+  }
+
+  /** Opens the item's file and shows its view. When that cannot be done, it tells the user and closes the document. */
+  async openReport(): Promise<void> {
+    this.rememberPreviousDocument();
+    try {
+      const open = await this.readDocument();
+      if (open) await this.buildView(open);
+    } catch (error) {
+      if (this.isClosed) return;
+      console.error(
+        this.engineReportID ? 'Something failed while attempting to open the report' : 'Failed to open report',
+        error,
+      );
+      await this.giveUp(text('This Orlani could not be opened'));
+    }
+  }
+
+  /** Harmless twice. */
+  closeReport(destroyView = true, clearRenderers = false): void {
+    this.isClosed = true;
+    clearTimeout(this.configLoadTimer);
+    if (destroyView) {
+      this.childViewControllers = [];
+      this._navigationController?.destroy();
+      this._navigationController = this._widgetViewController = undefined;
+    }
+    if (this.engineReportID) OrlaniData.closeReport(this.engineReportID);
+    this.engineReportID = undefined;
+    if (clearRenderers) clearScenes();
+  }
+
+  saveWidgetPreferences(): void {
+    if (!this.engineReportID) return;
+    this._widgetViewController?.getWidgetPreferencesAsync(
+      (preferences) => {
+        if (preferences) this.libraryItem.widgetPreferences = JSON.stringify(preferences.toJson());
+      },
+      (error) => console.warn('The preferences could not be saved', error),
+    );
+  }
+
+  /** Asks the server for newer data. Does nothing while the device is offline or a refresh is running. */
+  async syncDocument(showMessages = true): Promise<void> {
+    if (native.connection?.type === ConnectionType.NONE || this._syncInProcess) return;
+    const button = this._widgetViewController?.getNavItem(REFRESH_ITEM_ID);
+    const setRunning = (isRunning: boolean) => {
+      this._syncInProcess = isRunning;
+      if (button && !this.isClosed) button.spinnerEnabled = isRunning;
+    };
+    setRunning(true);
+    const { libraryItem: item, document, _appServiceResource: appServiceResource } = this;
+    await refreshDocument({ item, document, appServiceResource, showMessages });
+    setRunning(false);
+  }
+
+  /** Lets the back key return to the document that this one replaces, which is still the root's screen. */
+  private rememberPreviousDocument(): void {
+    const backButton = BackButtonController2.sharedInstence();
+    const previous = this._parentNavigationController?.viewControllers[0];
+    if (previous instanceof DocumentViewController) {
+      const { libraryItem, _refresh, _appServiceResource } = previous;
+      backButton.popToDocument(false);
+      if (!this.isReopenedByBack && libraryItem.id !== this.libraryItem.id) {
+        backButton.pushDocument(() => Library.getInstance().openDocument(libraryItem, _refresh, _appServiceResource));
+      }
+    }
+    backButton.popOn = false;
+  }
+
+  private async readDocument(): Promise<OpenDocument | undefined> {
+    const { libraryItem } = this;
+    const reportID = await OrlaniData.openReport(libraryItem.path);
+    if (this.isClosed) {
+      OrlaniData.closeReport(reportID);
+      return undefined;
+    }
+    this.engineReportID = reportID;
+
+    const [document, dashboard, filters] = await Promise.all([
+      OrlaniData.document(reportID),
+      OrlaniData.roven(reportID),
+      OrlaniData.children(reportID),
+      applyDocumentTheme(libraryItem).then(() => SplashScreen.showIfAvailable(libraryItem)),
+    ]);
+    this.document = document;
+    this.filters = filters;
+    if (!dashboard?.items?.length && filters.length === 0) {
+      Alert.show({
+        title: text('This Orlani contains no chartable data'),
+        message: text('Please check your data source'),
+      });
+    }
+    return {
+      reportID,
+      document,
+      filters,
+      libraryItem,
+      title: libraryItem.title,
+      appServiceResource: this._appServiceResource,
+      parentNavigationController: this._parentNavigationController,
+    };
+  }
+
+  private async buildView(open: OpenDocument): Promise<void> {
+    const [name, options] = (await chooseView(open)) ?? [];
+    const View = name && (await DOCUMENT_VIEWS[name]?.());
+    if (this.isClosed) return;
+    if (!View || !options) {
+      console.warn('Invalid report type specified.');
+      await this.giveUp(text('This type of report cannot be opened with this version of Orlani'));
+      return;
+    }
+    const view = new View(options);
+    this._widgetViewController = view;
+    if (view.onConfigLoad) this.configLoadTimer = window.setTimeout(() => view.onConfigLoad?.(), CONFIG_LOAD_DELAY_MS);
+    this.showView(view);
+  }
+
+  private showView(view: DocumentView): void {
+    const navigation = new NavigationController({ classes: 'widget-navigation-controller', smartEvents: true });
+    this._navigationController = navigation;
+    this.childViewControllers = [navigation];
+    if (this._isVisible) navigation.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
+
+    view.buildWidgetPreferences(parseJsonBody<StoredPreferences>(this.libraryItem.widgetPreferences));
+    view.libraryItem = this.libraryItem;
+    view.applyBookmark(view.widgetPreferences?.bookmarkForLastLocation).done(() => {
+      view.measure();
+      view.layout();
+      if (this.document?.refreshType === 'AUTO' && this._refresh) this.syncDocument(false);
+      view.on(DocumentViewEvent.REFRESH, () => this.syncDocument());
+      this.$el.append(navigation.$el);
+      navigation._handleAttachView();
+    });
+    view.on(DocumentViewEvent.SAVE_WIDGET_PREFERENCES, () => this.saveWidgetPreferences());
+    navigation.pushViewController(view, null, true, false);
+    SplashScreen.remove();
+  }
+
+  private async giveUp(message: string): Promise<void> {
+    await Alert.show({ message });
+    if (!this.isClosed) Library.getInstance().closeDocument(true);
+  }
+}

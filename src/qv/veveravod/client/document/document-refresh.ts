@@ -1,0 +1,106 @@
+import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { APIError } from 'qv/api/api-error';
+import { Cancel } from 'qv/api/cancel';
+import { HttpError } from 'qv/api/http-error';
+import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { TemplateImportManager } from 'qv/data/template-import-manager';
+import { PropertyChangeEvent } from 'qv/events/property-change-event';
+import { Operation } from 'qv/execution/operation';
+import type { LibraryItem } from 'qv/library/library-item';
+import { ImportManager } from 'qv/storage/import-manager';
+import { RecallManager } from 'qv/storage/recall-manager';
+import { Alert } from 'qv/ui/alert';
+import { getString } from 'qv/utils/localization-string-handler';
+
+type ParameterSet = LibraryItem['parameterSets'][number];
+
+export interface RefreshRequest {
+  item: LibraryItem;
+  document?: DocumentRecord;
+  appServiceResource: AppServiceResource | null;
+  /** Whether to say so when nothing has changed. */
+  showMessages: boolean;
+  /** Downloads a parameter set again, and makes its new file the item's selected one. */
+  updateParameterSet?(item: LibraryItem, set: ParameterSet, select: true): PromiseLike<unknown>;
+}
+
+const UP_TO_DATE_STATUSES = [204, 304];
+const UPDATE_BUTTON = 0;
+
+const text = (key: string) => getString(`veveravod_client.${key}`);
+
+/** A cancelled job never settles by itself. */
+function failOnCancel(job: Operation<LibraryItem>): Promise<LibraryItem> {
+  return new Promise((resolve, reject) => {
+    job.on(
+      PropertyChangeEvent.PROPERTY_CHANGE,
+      () => job.status === Operation.STATUS_CANCELLED && reject(new Cancel()),
+    );
+    job.promise.done(resolve).fail(reject);
+  });
+}
+
+/** The set that the item's file was made for, unless that is the document as it was published. */
+function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterSet | undefined {
+  const index = parameterSets.findIndex((set) => set.fileName === fileName);
+  return index === 0 ? undefined : parameterSets[Math.max(index, 0)];
+}
+
+async function download({ item, document, appServiceResource, updateParameterSet }: RefreshRequest): Promise<void> {
+  const set = document?.parameters && shownParameterSet(item);
+  if (!set || !updateParameterSet) {
+    await failOnCancel(ImportManager.getInstance().refresh(item, item.downloadedAt?.valueOf(), appServiceResource));
+    return;
+  }
+  await updateParameterSet(item, set, true);
+  const answer = await Alert.show({
+    title: text('Update Complete'),
+    message: text('Update Confirmation'),
+    cancelButton: text('Later'),
+    otherButtons: [text('Update')],
+    blockEvents: true,
+  });
+  if (answer !== UPDATE_BUTTON) throw new Error('The update was put off');
+}
+
+/** The server's own account of a failure, when it gave a complete one. */
+function explanationOf(failure: unknown): APIError | undefined {
+  const error = new APIError();
+  if (failure instanceof HttpError) error.parseJson(failure.getResponseText());
+  return error.code && error.description ? error : undefined;
+}
+
+const isRecall = (failure: unknown) => explanationOf(failure)?.code === APIError.REPORT_RECALLED;
+
+async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest): Promise<void> {
+  if (!(failure instanceof HttpError)) return;
+  const otherButtons = [getString('Ok')];
+  if (UP_TO_DATE_STATUSES.includes(failure.getStatus())) {
+    const message = text('You already have the most recent data available for your Orlani');
+    if (showMessages) Alert.show({ message, otherButtons });
+  } else if (isRecall(failure)) {
+    await RecallManager.alert(item, true);
+  } else {
+    const message = explanationOf(failure)?.description ?? failure.getResponseText();
+    Alert.show({ title: text('Download Failed'), message, otherButtons });
+  }
+}
+
+/** Brings an open document up to date with its server, and tells the user how that went. Never fails. */
+export async function refreshDocument(request: RefreshRequest): Promise<void> {
+  const { item } = request;
+  if (!AccountManager.getInstance().getAccountByUid(item.accountID)) {
+    console.log(`No account found for library item: ${item.title}`);
+    return;
+  }
+  try {
+    await download(request).catch((failure) => {
+      // A template's data can change while its file does not, so it is filled in again all the same.
+      if (item.templates.length === 0 || failure instanceof Cancel || isRecall(failure)) throw failure;
+    });
+    if (item.templates.length > 0) await failOnCancel(TemplateImportManager.getInstance().import(item));
+  } catch (failure) {
+    await tellUser(failure, request);
+  }
+}

@@ -1,0 +1,28 @@
+import { getLogger } from 'platform/logging';
+import type { RendererProvider } from 'qv/utils/renderer-provider';
+import type { DocumentViewClass } from 'qv/veveravod/client/document/document-view';
+
+/** STRAVEL also shows GRAVO documents. */
+export type DocumentViewName = 'ROVEN' | 'CLASSIC_ROVEN' | 'STRAVEL' | 'DORVAN' | 'KIRVO';
+
+/** Where each view's class comes from. They bring the scene graph with them, so the first screen does without them. */
+export const DOCUMENT_VIEWS: { [Name in DocumentViewName]?: () => Promise<DocumentViewClass> } = {};
+
+const logger = getLogger('qv.veveravod.client.DocumentViews');
+
+let renderers: RendererProvider | undefined;
+
+/** Fetches all views now, so that documents still open once the network is gone. */
+export function preloadDocumentViews(): void {
+  const loadRenderers = async () => {
+    renderers = (await import('qv/utils/renderer-provider')).RendererProvider.sharedInstance();
+  };
+  for (const load of [loadRenderers, ...Object.values(DOCUMENT_VIEWS)]) {
+    load().catch((error) => logger.error(`A document view could not be loaded: ${error}`));
+  }
+}
+
+/** Empties the scenes that the last document drew. */
+export function clearScenes(): void {
+  renderers?.destroy();
+}

@@ -1,0 +1,92 @@
+import { $ } from 'platform/page';
+import type { PointerInput } from 'platform/pointer';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
+import { Library } from 'qv/library/library';
+import { Popover, type PopoverOptions } from 'qv/ui/popover';
+import { ViewController } from 'qv/ui/view-controller';
+import { isLoneDocument } from 'qv/veveravod/client/host-account';
+import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+
+type ShowArguments = Parameters<Popover['show']>;
+
+const WIDTH = 430;
+const HEIGHT = 470;
+const FILL_DELAY_MS = 10;
+const RELEASE_DELAY_MS = 100;
+
+/** Shows the manager on a tablet. There is one manager for all such popovers, so each holds it only while it is shown. */
+export class ManagerPopover extends Popover {
+  private readonly placeholder = new ViewController();
+  private backHandlerId?: string;
+  private swapTimer?: number;
+
+  constructor(options: PopoverOptions = {}) {
+    super({ ...options, classes: 'manager-popover' });
+    this.width = WIDTH;
+    this.minHeight = this.maxHeight = HEIGHT;
+    this.useShowTransition = false;
+    this.showShade = true;
+    this.content = this.placeholder.$el;
+    $(this).on(Popover.EVENT_SHOW, () => this.takeManager());
+    Library.getInstance()
+      .on(Library.EVENT_OPEN_DOCUMENT, this.close, this)
+      .on(Library.EVENT_CLOSE_DOCUMENT, this.close, this);
+  }
+
+  override show(
+    anchor?: ShowArguments[0],
+    anchorEdge: ShowArguments[1] = Popover.ANCHOR_EDGE_BOTTOM,
+    directions?: ShowArguments[2],
+  ): void {
+    if (isLoneDocument() || this.isShown()) return;
+    super.show(anchor, anchorEdge, directions);
+    this.backHandlerId = BackButtonController2.sharedInstence().push(() => this.dismissFromBackButton());
+  }
+
+  override dismiss(press?: PointerInput): void {
+    BackButtonController2.sharedInstence().removeByID(this.backHandlerId);
+    this.leave(press);
+  }
+
+  /** The back key has taken the handler off its stack already. */
+  dismissFromBackButton(): void {
+    this.leave();
+  }
+
+  /** Harmless twice. */
+  destroy(): void {
+    this.dismiss();
+    $(this).off(Popover.EVENT_SHOW);
+    Library.getInstance()
+      .off(Library.EVENT_OPEN_DOCUMENT, this.close, this)
+      .off(Library.EVENT_CLOSE_DOCUMENT, this.close, this);
+    this.placeholder.destroy();
+  }
+
+  private close(): void {
+    this.dismiss();
+  }
+
+  private leave(press?: PointerInput): void {
+    if (!this.isShown()) return;
+    super.dismiss(press);
+    this.swapAfter(RELEASE_DELAY_MS, () => {
+      this.content = this.placeholder.$el;
+    });
+  }
+
+  private takeManager(): void {
+    const manager = ManagerViewController.getInstance();
+    manager.trigger(ViewController.EVENT_VIEW_WILL_APPEAR);
+    this.swapAfter(FILL_DELAY_MS, () => {
+      // Given the controller itself, the popover would take its tab bar for a header.
+      this.content = manager.$el;
+      manager.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
+    });
+  }
+
+  private swapAfter(milliseconds: number, swap: () => void): void {
+    clearTimeout(this.swapTimer);
+    this.swapTimer = window.setTimeout(swap, milliseconds);
+  }
+}

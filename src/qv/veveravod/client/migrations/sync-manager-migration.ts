@@ -1,0 +1,11 @@
+import { readSyncSettings, writeSyncSettings } from 'qv/storage/sync-settings';
+
+/** Completes the stored sync settings. */
+export class SyncManagerMigration {
+  readonly name = 'SyncManagerMigration';
+
+  async migrate(): Promise<void> {
+    const { wifiOnly = true, included = [], excluded = [] } = readSyncSettings();
+    writeSyncSettings({ wifiOnly, included, excluded });
+  }
+}

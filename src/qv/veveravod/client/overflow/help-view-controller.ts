@@ -1,0 +1,53 @@
+import 'css/shell/document-menus.css';
+import { ViewType } from 'qv/data/view-type';
+import { Environment } from 'qv/environment/environment';
+import { FilePaths } from 'qv/storage/file-paths';
+import { TemplateViewController } from 'qv/ui/template-view-controller';
+import type { ViewControllerOptions } from 'qv/ui/view-controller';
+import { getString } from 'qv/utils/localization-string-handler';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+import helpTemplate from 'templates/qv/veveravod/client/overflow/help-roven.html';
+
+const FOLDER = 'help/en/ipad/';
+const DEFAULT_PAGE = 'helpRovens.html';
+
+const PAGES = new Map<unknown, string>([
+  [ViewType.GRAVO, 'helpGravo.html'],
+  [ViewType.STRAVEL, 'helpFeldra.html'],
+  [ViewType.ZOLTA, 'helpZolta.html'],
+  [ViewType.MARLIX, 'helpMarlix.html'],
+  [ViewType.DORVAN, 'helpDorvan.html'],
+  [ViewType.NOVAR, 'helpNovarCompare.html'],
+  [ViewType.QUENTO, 'helpQuento.html'],
+  [ViewType.VESK, 'helpVesk.html'],
+  [ViewType.TESSIM, 'helpTessim.html'],
+  [ViewType.KIRVO, 'helpNovarCompare.html'],
+]);
+
+export interface HelpOptions extends ViewControllerOptions {
+  viewType?: string | null;
+  isPresented?: boolean;
+}
+
+/** An installed app keeps its pages in the folder "www"; a web server has them beside the start page. */
+function addressOf(page: string): string {
+  const isInstalled = !Environment.isChrome() && !location.protocol.startsWith('http');
+  return isInstalled ? FilePaths.relativeToAbsolute(`www/${FOLDER}${page}`) : FOLDER + page;
+}
+
+/** The tips for a view type, in a frame. */
+export class HelpViewController extends TemplateViewController<{ sourceUrl: string }> {
+  constructor({ viewType, ...options }: HelpOptions = {}) {
+    const sourceUrl = addressOf(PAGES.get(viewType) ?? DEFAULT_PAGE);
+    super({ ...options, title: getString('Help'), tmpl: helpTemplate, model: { sourceUrl } });
+  }
+
+  override initialize(): void {
+    const frame = this._$el?.find('iframe')[0];
+    if (!frame) return;
+    frame.onload = () => {
+      if (ThemeManager.getInstance().theme?.skin === ThemeManager.DARK_THEME)
+        frame.contentWindow?.postMessage('dark', '*');
+    };
+  }
+}

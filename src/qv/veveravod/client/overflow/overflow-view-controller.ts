@@ -1,0 +1,68 @@
+import 'css/shell/document-menus.css';
+import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
+import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
+import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
+import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import { getString } from 'qv/utils/localization-string-handler';
+import { RowTable } from 'qv/veveravod/client/row-table';
+import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
+
+/** An entry of a document's menu. */
+export interface OverflowItem {
+  label?: string;
+  icon?: string;
+  enabled?: boolean;
+  /** It acts at once, instead of opening a screen. */
+  action?: boolean;
+  callback?(event: null, inMenu: boolean): unknown;
+}
+
+export interface OverflowOptions extends ViewControllerOptions {
+  items?: readonly OverflowItem[];
+  isPresented?: boolean;
+}
+
+/** The More screen: the buttons of a document's bar that do not fit into it. */
+export class OverflowViewController extends ViewController {
+  private shownItems: readonly OverflowItem[];
+  private table?: RowTable<OverflowItem>;
+
+  constructor({ items = [], classes = 'overflow-view-controller', ...options }: OverflowOptions = {}) {
+    super({ ...options, classes, title: getString('More') });
+    this.shownItems = items;
+  }
+
+  get items(): readonly OverflowItem[] {
+    return this.shownItems;
+  }
+
+  set items(items: readonly OverflowItem[]) {
+    this.shownItems = items;
+    if (this.table) this.table.rows = items;
+  }
+
+  override onCreateView(): void {
+    this.table = new RowTable<OverflowItem>({
+      rowHeight: CellHeight.DOUBLE,
+      rowTemplate,
+      decorate(cell, { enabled, action }) {
+        cell.state = enabled === false ? 'disabled' : 'default';
+        cell.accessoryType = action ? CellAccessoryType.NONE : CellAccessoryType.DISCLOSURE_INDICATOR;
+      },
+    });
+    this.table.rows = this.shownItems;
+    this.table.onRow(TableViewEvent.CELL_TAPPED, (item) => item.enabled !== false && item.callback?.(null, true));
+    this.$el.append(this.table.el);
+  }
+
+  override layout(): void {
+    super.layout();
+    this.table?.layout();
+  }
+
+  override onDestroyView(): void {
+    this.table?.destroy();
+    this.table = undefined;
+    super.onDestroyView();
+  }
+}

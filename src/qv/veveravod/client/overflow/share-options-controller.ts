@@ -1,0 +1,83 @@
+import 'css/shell/document-menus.css';
+import { native } from 'platform/native';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { ShareAPI } from 'qv/api/share-api';
+import { resolved } from 'qv/execution/settled';
+import type { LibraryItem } from 'qv/library/library-item';
+import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
+import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
+import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
+import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import { getString } from 'qv/utils/localization-string-handler';
+import { shareMessage } from 'qv/veveravod/client/overflow/share-message';
+import { RowTable } from 'qv/veveravod/client/row-table';
+import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
+
+interface ShareOption {
+  type: 'EMAIL';
+  label: string;
+  icon: string;
+}
+
+export interface ShareOptions extends ViewControllerOptions {
+  libraryItem: LibraryItem;
+  isPresented?: boolean;
+}
+
+const LINK_FIELD_HEIGHT = 85;
+
+function shareOptionsFor({ accountID, userID }: LibraryItem): ShareOption[] {
+  const permissions = AccountManager.getInstance().getAccountByUid(accountID, userID)?.account.apps;
+  return permissions?.email === false ? [] : [{ type: 'EMAIL', label: getString('Email'), icon: 'email-icon' }];
+}
+
+/** The Share screen: a document's link, and the ways of sending it that the account allows. */
+export class ShareOptionsController extends ViewController {
+  readonly libraryItem: LibraryItem;
+  isPresented: boolean;
+  private table?: RowTable<ShareOption>;
+  private linkField?: TextInputView;
+  private link?: string;
+
+  constructor({ libraryItem, isPresented = false, ...options }: ShareOptions) {
+    super({ classes: 'share-options-controller', ...options, title: getString('Collaboration') });
+    this.libraryItem = libraryItem;
+    this.isPresented = isPresented;
+  }
+
+  override onCreateView(): void {
+    this.linkField = Object.assign(new TextInputView({ width: '100%', height: LINK_FIELD_HEIGHT }), {
+      label: `${getString('veveravod_client.Share this link')}:`,
+      clearButtonVisible: false,
+      selectable: true,
+      readOnly: true,
+    });
+    this.table = new RowTable<ShareOption>({ rowHeight: CellHeight.DOUBLE, rowTemplate });
+    this.table.header = this.linkField;
+    this.table.rows = shareOptionsFor(this.libraryItem);
+    this.table.onRow(TableViewEvent.CELL_TAPPED, () => {
+      this.getLink().done((link) => native.email?.open(shareMessage(this.libraryItem, link)));
+    });
+    this.$el.append(this.table.el);
+    this.getLink();
+  }
+
+  override layout(): void {
+    super.layout();
+    this.table?.layout();
+  }
+
+  override onDestroyView(): void {
+    this.table?.destroy();
+    this.linkField?.destroy();
+    this.table = this.linkField = undefined;
+    super.onDestroyView();
+  }
+
+  private getLink(): JQuery.Promise<string> {
+    return (this.link ? resolved(this.link) : ShareAPI.url(this.libraryItem)).done((link) => {
+      this.link = link;
+      if (this.linkField) this.linkField.value = link;
+    });
+  }
+}

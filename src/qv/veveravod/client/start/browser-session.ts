@@ -1,0 +1,83 @@
+import { native } from 'platform/native';
+import { $ } from 'platform/page';
+import { AccountManager } from 'qv/accounts/account-manager';
+import type { User } from 'qv/accounts/user';
+import { AccountAPI } from 'qv/api/account-api';
+import type { ErrorBody } from 'qv/api/api-error';
+import { HttpError } from 'qv/api/http-error';
+import { parseJsonBody } from 'qv/api/json-body';
+import { Environment } from 'qv/environment/environment';
+import { RecallManager } from 'qv/storage/recall-manager';
+import { Alert } from 'qv/ui/alert';
+import { Lockdown } from 'qv/ui/lockdown';
+import { getString } from 'qv/utils/localization-string-handler';
+import { UidUtil } from 'qv/utils/uid-util';
+
+/** The start-up's failure when the page's user could not be signed in. The user has been told why. */
+export const SIGN_IN_FAILED = new Error('The sign-in failed');
+
+const DEVICE_ID_KEY = 'ORLANI_DEVICE_UUID';
+
+/** A browser has no device plugin, but servers register it as a device all the same. */
+function describeBrowserAsDevice(): void {
+  const uuid = localStorage.getItem(DEVICE_ID_KEY) ?? UidUtil.generateUID();
+  localStorage.setItem(DEVICE_ID_KEY, uuid);
+  const { platform = '', versionName: version = '' } = native.appinfo ?? {};
+  const model = `${navigator.appCodeName} ${navigator.platform}`;
+  native.device = { available: true, bridgeVersion: null, model, platform, uuid, version };
+}
+
+function explainRefusal(failure: unknown): void {
+  const { serverURL, userID, accountID } = Environment;
+  const reason = failure instanceof HttpError && parseJsonBody<ErrorBody>(failure.getResponseText())?.error_reason;
+  if (reason === 'disabled') {
+    Lockdown.display();
+  } else if (reason === 'revoked') {
+    AccountManager.getInstance().removeLibraryItems({ serverURL: serverURL ?? '', uid: userID ?? '' }, accountID);
+  } else {
+    Alert.show({ message: getString('veveravod_client.Login Failed') });
+  }
+}
+
+function signIn(): JQuery.Promise<User> {
+  return AccountAPI.login(Environment.serverURL ?? '').fail(explainRefusal);
+}
+
+/** The manager screen may have put a bare record of the user into the list while the sign-in ran. */
+function adopt(user: User): void {
+  const accounts = AccountManager.getInstance();
+  const listed = accounts.getUserByUid(user.uid);
+  if (listed) {
+    listed.merge(user);
+    accounts.userChange();
+  } else {
+    accounts.users.addItemAt(0, user);
+  }
+  RecallManager.status(listed ?? user);
+}
+
+/** Sets a browser host up for the user and the account that its page names. Waits only when it names no user. */
+export async function startBrowserSession(): Promise<void> {
+  describeBrowserAsDevice();
+  $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
+
+  const accounts = AccountManager.getInstance();
+  const { accountID, userID } = Environment;
+  if (!accountID) {
+    if (location.hostname !== 'localhost') accounts.userID = accounts.accountID = '';
+    return;
+  }
+
+  accounts.accountID = accountID;
+  if (userID) {
+    accounts.userID = userID;
+    const stored = accounts.getUserByUid(userID);
+    if (!stored?.oauthToken?.accessToken) signIn().done((user) => stored || adopt(user));
+    return;
+  }
+  try {
+    Environment.userID = accounts.userID = (await signIn()).uid;
+  } catch {
+    throw SIGN_IN_FAILED;
+  }
+}

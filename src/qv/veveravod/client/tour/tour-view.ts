@@ -1,0 +1,99 @@
+import 'css/shell/tour-view.css';
+import { native } from 'platform/native';
+import { $, transition } from 'platform/page';
+import { FormFactor } from 'qv/data/device/form-factor';
+import { DevicePlatform } from 'qv/environment/device-platform';
+import type { EventType } from 'qv/events/event-source';
+import { Button } from 'qv/ui/button';
+import { View2 } from 'qv/ui/view2';
+import { getString } from 'qv/utils/localization-string-handler';
+import { layOutTour } from 'qv/veveravod/client/tour/tour-layout';
+
+const BUTTON_SIZE = { width: 44, height: 44 };
+const PRESSES = 'mousedown touchstart';
+/** These have no touch screen to page through the tour with. */
+const PLATFORMS_WITH_ARROWS: unknown[] = ['windows8', DevicePlatform.CHROME];
+
+/** The tour page in a frame above the app, with its buttons. */
+export class TourView extends View2 {
+  static readonly MODAL_WIDTH = 600;
+  static readonly MODAL_HEIGHT = 600;
+  static readonly MODAL_MARGIN_PHONE = 5;
+  static readonly MODAL_MARGIN_TABLET = 40;
+  static readonly ANIMATION_DURATION = 300;
+  static readonly ANIMATION_DELAY = 200;
+  static readonly CLOSE: EventType = 'close';
+  static readonly NEXT = 'next';
+  static readonly PREVIOUS = 'previous';
+
+  readonly iframe = document.createElement('iframe');
+
+  /** Holds all that slides in and out. */
+  private readonly $stage = $('<div class="tour-stage">');
+  private readonly buttons: Partial<Record<'close' | 'next' | 'previous', Button>> = {};
+
+  constructor(address: string) {
+    super({ className: 'tour-view' });
+    Object.assign(this.iframe, { src: address, title: 'Orlani' });
+    this.$el.attr('role', 'dialog').append(this.$stage.append(this.iframe));
+    transition(this.$stage, { y: '100%' }, { duration: 0 });
+    // Settings, which can start the tour, may be inside a popover.
+    this.$el.on(PRESSES, ({ originalEvent }) => Object.assign(originalEvent ?? {}, { qvStopDismiss: true }));
+
+    this.addButton('close', 'multiply-icon', 'part-action-close-tour').on('tap', () => this.trigger(TourView.CLOSE));
+    if (PLATFORMS_WITH_ARROWS.includes(native.device?.platform)) {
+      this.addButton(TourView.PREVIOUS, 'back-icon').on(PRESSES, () => this.turnPage(TourView.PREVIOUS));
+      this.addButton(TourView.NEXT, 'forward-icon').on(PRESSES, () => this.turnPage(TourView.NEXT));
+    }
+  }
+
+  override layout(): void {
+    super.layout();
+    const margin =
+      FormFactor.getCurrent() === FormFactor.PHONE ? TourView.MODAL_MARGIN_PHONE : TourView.MODAL_MARGIN_TABLET;
+    const largest = Math.min(TourView.MODAL_WIDTH, TourView.MODAL_HEIGHT);
+    const places = layOutTour({ width: innerWidth, height: innerHeight }, largest, margin, BUTTON_SIZE);
+    $(this.iframe).css({ ...places.frame });
+    for (const name of ['close', 'next', 'previous'] as const) {
+      if (this.buttons[name]) Object.assign(this.buttons[name], places[name]);
+    }
+  }
+
+  /** The strings may still have been on their way when the view was made. */
+  labelButtons(): void {
+    const labels = { close: 'Close', next: 'Next', previous: 'Back' } as const;
+    for (const name of ['close', 'next', 'previous'] as const)
+      this.buttons[name]?.$el.attr('aria-label', getString(labels[name]));
+  }
+
+  show(): void {
+    this.$el.addClass('tour-shown');
+    this.slideTo(0);
+  }
+
+  /** Resolves when the view has left the page. */
+  async dismiss(): Promise<void> {
+    this.$el.removeClass('tour-shown');
+    for (const button of Object.values(this.buttons)) button.destroy();
+    this.destroy();
+    await this.slideTo('100%');
+    this.$el.remove();
+  }
+
+  private addButton(name: keyof TourView['buttons'], icon: string, classes = ''): JQuery {
+    const button = new Button({ icon, className: `${classes} circle-button`.trim(), ...BUTTON_SIZE });
+    this.buttons[name] = button;
+    return button.$el.appendTo(this.$stage);
+  }
+
+  /** Answers false, which keeps the press from going any further. */
+  private turnPage(direction: string): false {
+    this.iframe.contentWindow?.postMessage(`scroll/${direction}`, '*');
+    return false;
+  }
+
+  private slideTo(y: number | string): Promise<void> {
+    const timing = { delay: TourView.ANIMATION_DELAY, duration: TourView.ANIMATION_DURATION };
+    return new Promise((complete) => transition(this.$stage, { y }, { ...timing, complete }));
+  }
+}

@@ -1,0 +1,129 @@
+// The app as a person finds their way around it. Needs only a page, so scripts can use it as well as journeys.
+import type { Locator, Page } from '@playwright/test';
+import samples from '../../src/generated/samples.json' with { type: 'json' };
+
+export interface StartOptions {
+  /** The start page's address. */
+  url?: string;
+  skin?: 'light' | 'dark';
+  /** Starts as a new user does, with the tour. */
+  tour?: boolean;
+  /** Shows ROVEN documents in the classic view. */
+  rovenV1?: boolean;
+}
+
+const START_TIMEOUT_MS = 90_000;
+
+export class App {
+  readonly manager: Locator;
+  /** The navigation controller of the open document's view. */
+  readonly document: Locator;
+  readonly alert: Locator;
+
+  constructor(readonly page: Page) {
+    this.manager = page.locator('.manager-view-controller');
+    this.document = page.locator('.widget-navigation-controller');
+    this.alert = page.getByRole('alertdialog');
+  }
+
+  /** Loads the app and waits for its first screen. The options hold for reloads too, until the app stores others. */
+  async start({ url = '/', skin = 'light', tour = false, rovenV1 = false }: StartOptions = {}): Promise<void> {
+    const stored = {
+      OrlaniDeveloperOptions: { theme: skin === 'dark' ? 'black' : null, rovenV1 },
+      OrlaniTourManager: { lastTourTaken: tour ? 0 : 1 },
+    };
+    await this.page.addInitScript((records) => {
+      if (window !== top || !location.host) return;
+      for (const [key, record] of Object.entries(records)) localStorage[key] ??= JSON.stringify(record);
+    }, stored);
+    await this.page.goto(url, { timeout: START_TIMEOUT_MS });
+    await this.started();
+  }
+
+  async reload(): Promise<void> {
+    await this.page.reload({ timeout: START_TIMEOUT_MS });
+    await this.started();
+  }
+
+  /** Waits until the root navigation holds one screen, and nothing slides or fades any more. */
+  async settled(): Promise<void> {
+    await this.page.waitForFunction(() => {
+      const screens = document.querySelectorAll('#holder > * > .navigation-contents > .navigation-view');
+      const ends = (animation: Animation) => animation.effect?.getComputedTiming().iterations !== Infinity;
+      return (
+        screens.length === 1 && !document.getAnimations().some((each) => each.playState === 'running' && ends(each))
+      );
+    });
+  }
+
+  /** Brings the manager up, from any screen that has a button for it, and selects a tab. */
+  async showTab(name: 'Gallery' | 'Favorites' | 'Connect' | 'Downloads'): Promise<void> {
+    await this.settled();
+    if (!(await this.manager.isVisible())) await this.page.locator('.part-action-show-manager:visible').click();
+    await this.manager.getByRole('tab', { name }).click();
+    await this.settled();
+  }
+
+  /** Opens a document of the Gallery by its title, and waits for its view. `nth` chooses among namesakes. */
+  async openDocument(title: string, nth = 0): Promise<void> {
+    await this.showTab('Gallery');
+    await this.manager.getByText(title, { exact: true }).filter({ visible: true }).nth(nth).click();
+    await this.documentShown(title);
+  }
+
+  openSample(viewType: 'ROVEN' | 'STRAVEL' | 'GRAVO' | 'KIRVO' | 'DORVAN'): Promise<void> {
+    return this.openDocument(sampleTitle(viewType));
+  }
+
+  /** Waits until a document's view has arrived and nothing covers it. */
+  async documentShown(title: string): Promise<void> {
+    await this.document.locator('.part-action-show-manager', { hasText: title }).last().waitFor();
+    await this.manager.waitFor({ state: 'hidden' });
+    await this.page.locator('.splash-screen').waitFor({ state: 'detached' });
+    await this.settled();
+  }
+
+  /** Chooses an entry of the open document's menu, such as "bookmark" or "sync": in the bar, or else under More. */
+  async chooseMenuItem(action: string): Promise<void> {
+    const entry = this.page.locator(`.part-action-${action}:visible`);
+    if ((await entry.count()) === 0) {
+      await this.document.locator('.more-icon:visible').click();
+      await this.settled();
+    }
+    await entry.last().click();
+    await this.settled();
+  }
+
+  /** Presses a button of the newest alert, and waits until that has gone. */
+  async answerAlert(button: string): Promise<void> {
+    const alert = await this.alert.last().elementHandle();
+    await this.alert.last().getByRole('button', { name: button, exact: true }).click();
+    await alert?.waitForElementState('hidden');
+  }
+
+  /** Goes through the Connect tab as far as the server's sign-in page. */
+  async submitServerAddress(address: string): Promise<void> {
+    await this.showTab('Connect');
+    const enterprise = this.manager.getByRole('button', { name: 'Connect to Enterprise Server' });
+    if (!(await enterprise.isVisible())) await this.manager.getByRole('button', { name: 'Add Account' }).click();
+    await enterprise.click();
+    await this.manager.getByLabel('Orlani Server').fill(address);
+    await this.manager.getByRole('button', { name: 'Submit' }).click();
+  }
+
+  /** Raises one of the device's events. */
+  raise(event: 'backbutton' | 'pause' | 'resume'): Promise<unknown> {
+    return this.page.evaluate((type) => document.dispatchEvent(new Event(type)), event);
+  }
+
+  private started(): Promise<void> {
+    return this.page.locator('#splash').waitFor({ state: 'detached', timeout: START_TIMEOUT_MS });
+  }
+}
+
+/** The title under which the Gallery lists the sample of a view type. */
+export function sampleTitle(viewType: string): string {
+  const sample = samples.find((candidate) => candidate.viewType === viewType);
+  if (!sample) throw new Error(`There is no sample of the view type ${viewType}.`);
+  return sample.title;
+}

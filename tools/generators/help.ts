@@ -1,0 +1,73 @@
+// Writes the help pages, with their icons and sketches inline.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { range } from 'es-toolkit';
+import { HELP_PAGES, type HelpPage, type Sketch, type Tip } from '../help/help-pages.ts';
+import { ICONS } from '../icons/icon-table.ts';
+import { BOX, outlineOf } from '../icons/pictures.ts';
+
+const FOLDER = new URL('../../public/help/en/ipad/', import.meta.url);
+
+const SKIN_SCRIPT = `<script>
+addEventListener('message', ({ data }) => {
+  if (data === 'dark') document.querySelector('link').href = '../css/help-dark.css';
+});
+</script>`;
+
+const box = (kind: string, x: number, y: number, width: number, height: number) =>
+  `<rect class="${kind}" x="${x}" y="${y}" width="${width}" height="${height}" rx="1.5"/>`;
+
+/** Each fills a phone's screen, from (8, 20) to (56, 104). */
+const SKETCHES: Record<Sketch, string[]> = {
+  dashboard: [
+    box('quiet', 8, 20, 22, 18),
+    box('quiet', 34, 20, 22, 18),
+    ...[14, 24, 19, 32, 27].map((height, index) => box('bold', 8 + index * 10, 78 - height, 8, height)),
+    box('quiet', 8, 84, 48, 18),
+  ],
+  grid: range(7).flatMap((row) => [
+    box('quiet', 8, 22 + row * 12, 14, 6),
+    box('quiet', 26, 22 + row * 12, 10, 6),
+    box('bold', 40, 22 + row * 12, 16 - ((row * 5) % 11), 6),
+  ]),
+  list: range(6).flatMap((row) => [box('quiet', 8, 22 + row * 14, 30, 8), box('bold', 44, 22 + row * 14, 12, 8)]),
+  tiles: [
+    ...range(4).map((tile) =>
+      box(tile ? 'quiet' : 'bold', 8 + (tile % 2) * 26, 20 + Math.floor(tile / 2) * 24, 22, 20),
+    ),
+    ...range(3).map((row) => box('quiet', 8, 72 + row * 11, 48, 6)),
+  ],
+};
+
+function renderTip([heading, text, icon]: Tip): string {
+  const [picture] = icon ? [ICONS[icon]].flat() : [];
+  const glyph = picture
+    ? `<svg viewBox="0 0 ${BOX} ${BOX}" aria-hidden="true"><path d="${outlineOf(picture).path}"/></svg>`
+    : '';
+  return `<section>${glyph}<h3>${heading}</h3><p>${text}</p></section>`;
+}
+
+function renderPage({ name, sketch, sections, followsSkin }: HelpPage): string {
+  const body = Object.entries(sections).map(
+    ([heading, tips]) => `<section><h2>${heading}</h2>\n${tips.map(renderTip).join('\n')}</section>`,
+  );
+  return `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${name} Tips</title>
+<link rel="stylesheet" href="../css/help.css">
+<header>
+<svg viewBox="0 0 64 116" aria-hidden="true"><rect class="phone" x="1" y="1" width="62" height="114" rx="10"/>
+${box('quiet', 24, 8, 16, 3)}${SKETCHES[sketch].join('')}</svg>
+<h1>${name}</h1>
+</header>
+${body.join('\n')}
+${followsSkin ? SKIN_SCRIPT : ''}
+`;
+}
+
+export function generate(): void {
+  mkdirSync(FOLDER, { recursive: true });
+  for (const [file, page] of Object.entries(HELP_PAGES))
+    writeFileSync(new URL(`${file}.html`, FOLDER), renderPage(page));
+}

@@ -1,0 +1,134 @@
+// What the help pages say. `npm run generate -- help` makes them into public/help/en/ipad/.
+
+/** A heading and its paragraph; with the name of an icon, a button of the bar. */
+export type Tip = [heading: string, text: string, icon?: string];
+
+/** Which sketch stands at the top of a page. */
+export type Sketch = 'dashboard' | 'grid' | 'list' | 'tiles';
+
+export interface HelpPage {
+  name: string;
+  sketch: Sketch;
+  /** Only the pages of the view types that the app opens follow the dark skin. */
+  followsSkin?: boolean;
+  sections: Record<string, Tip[]>;
+}
+
+const LIBRARY: Tip = ['Library', 'Tap the title to open your library and choose another document.', 'orlani'];
+const REFRESH: Tip = ['Refresh', 'Asks the server for newer data.', 'refresh'];
+const FILTERS: Tip = ['Filters', 'Chooses the part of the data that the whole view shows.', 'filter'];
+const SORT: Tip = ['Sort', 'Orders the rows by a name or a value.', 'sort'];
+const COLUMNS: Tip = ['Columns', 'Chooses the columns that are shown.', 'columns'];
+const BOOKMARKS: Tip = ['Bookmarks', 'Saves the view as it is now, so that you can come back to it.', 'bookmark'];
+const COMMON: Tip[] = [
+  ['Parameters', 'Asks the server for the same document with other values, where it offers that.', 'parameters'],
+  ['Share', 'Shows a link to the document, and sends it by e-mail. Samples cannot be shared.', 'share'],
+  ['Info', 'Shows who made the document and when it was last updated.', 'info'],
+  ['More', 'Holds the buttons that do not fit into the bar.', 'more'],
+];
+
+const GRID_GESTURES: Tip[] = [
+  ['Scroll', 'Drag up and down for more rows, and sideways for more columns. The row names stay in place.'],
+  ['Change the level', 'Spread two fingers to see the next level of detail. Pinch them together to go back up.'],
+];
+const GRID_BUTTONS: Tip[] = [
+  LIBRARY,
+  REFRESH,
+  SORT,
+  COLUMNS,
+  ['Filters', 'Keeps only the rows that meet your conditions.', 'filter'],
+  ['Levels', 'Shows or hides the levels of the hierarchy.', 'levels'],
+  BOOKMARKS,
+  ...COMMON,
+];
+
+function unsupported(name: string, sketch: Sketch): HelpPage {
+  const text = `This version of Orlani does not open ${name} documents. Ask the author for the same data in another view.`;
+  return { name, sketch, sections: { 'About this view': [['Not available', text]] } };
+}
+
+/** By file name. */
+export const HELP_PAGES: Record<string, HelpPage> = {
+  helpRovens: {
+    name: 'Roven',
+    sketch: 'dashboard',
+    followsSkin: true,
+    sections: {
+      Gestures: [
+        ['Move around', 'Swipe to reach the charts, tables and figures that do not fit on the screen.'],
+        ['Read a chart', 'Touch a chart to select a value, and drag across it to read the others.'],
+        ['Turn your phone', 'Held sideways, a phone gives the dashboard the whole screen.'],
+      ],
+      Buttons: [LIBRARY, REFRESH, FILTERS, ...COMMON],
+    },
+  },
+  helpFeldra: {
+    name: 'Stravel',
+    sketch: 'grid',
+    followsSkin: true,
+    sections: {
+      Gestures: [
+        ...GRID_GESTURES,
+        ['See the details', 'Open the panel beside the grid for the dashboard of the row at the arrow.'],
+      ],
+      Buttons: GRID_BUTTONS,
+    },
+  },
+  helpGravo: {
+    name: 'Gravo',
+    sketch: 'grid',
+    followsSkin: true,
+    sections: { Gestures: GRID_GESTURES, Buttons: GRID_BUTTONS },
+  },
+  helpDorvan: {
+    name: 'Dorvan',
+    sketch: 'list',
+    followsSkin: true,
+    sections: {
+      Gestures: [
+        ['Drill down', 'Tap a row to see what lies below it. The last level shows the dashboard of one item.'],
+        ['See other values', 'Swipe the list sideways to page through its columns.'],
+        ['Go back', 'The back button returns to the level above.'],
+      ],
+      Buttons: [LIBRARY, REFRESH, BOOKMARKS, ...COMMON],
+    },
+  },
+  helpNovarCompare: {
+    name: 'Kirvo',
+    sketch: 'tiles',
+    followsSkin: true,
+    sections: {
+      Gestures: [
+        [
+          'Choose an indicator',
+          'Tap a tile to list what makes up its value. Swipe the tiles sideways for more indicators.',
+        ],
+        ['Read the colours', 'Each value is coloured by where it stands between the indicator’s two thresholds.'],
+      ],
+      Buttons: [
+        LIBRARY,
+        REFRESH,
+        FILTERS,
+        ['Thresholds', 'Moves the selected indicator’s thresholds until the document is closed.', 'thresholds'],
+        ...COMMON,
+      ],
+    },
+  },
+  helpManager: {
+    name: 'Library',
+    sketch: 'list',
+    sections: {
+      Tabs: [
+        ['Gallery', 'All the documents on this device. They open without a connection.', 'gallery'],
+        ['Favorites', 'The documents that you have marked with a star.', 'favorites'],
+        ['Connect', 'Your accounts. Tap one to browse its server and download documents.', 'connect'],
+      ],
+    },
+  },
+  helpZolta: unsupported('Zolta', 'dashboard'),
+  helpMarlix: unsupported('Marlix', 'list'),
+  helpQuento: unsupported('Quento', 'dashboard'),
+  helpVesk: unsupported('Vesk', 'tiles'),
+  helpTessim: unsupported('Tessim', 'grid'),
+  helpTrends: unsupported('Trends', 'dashboard'),
+};
