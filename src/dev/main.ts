@@ -3,6 +3,7 @@ import 'css/base.css';
 import 'dev/dev.css';
 import type { Specimen } from 'dev/specimen';
 import { ResourceManager } from 'qv/managers/resource-manager2';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 const SKINS = ['light', 'dark'];
 
@@ -37,6 +38,14 @@ async function loadStrings(language: string): Promise<void> {
   }
 }
 
+/** The default theme in the chosen skin, for what is drawn on canvases. */
+async function loadTheme(skin: string): Promise<void> {
+  const themes = ThemeManager.getInstance();
+  const theme = await themes.getTheme();
+  theme.skin = skin === 'dark' ? ThemeManager.DARK_THEME : ThemeManager.LIGHT_THEME;
+  themes.theme = theme;
+}
+
 const name = query.get('specimen') ?? 'icons';
 const skin = query.get('skin') ?? SKINS[0];
 document.body.classList.add(`qv-theme-${skin}`);
@@ -52,6 +61,10 @@ const holder = document.getElementById('holder');
 const load = specimens.get(name);
 if (!holder || !load) throw new Error(`There is no specimen "${name}".`);
 
-await Promise.all([loadStrings(query.get('language') ?? 'en'), document.fonts.load('1em "Brenic Icons Thin"')]);
+await Promise.all([
+  loadTheme(skin),
+  loadStrings(query.get('language') ?? 'en'),
+  document.fonts.load('1em "Brenic Icons Thin"'),
+]);
 await (await load()).show(holder);
 document.body.dataset.ready = 'true';

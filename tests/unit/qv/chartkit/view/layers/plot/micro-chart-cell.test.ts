@@ -1,0 +1,151 @@
+import type { Rectangle } from 'pixi.js-legacy';
+import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
+import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { pictureAddress } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
+import { shadedPeriods } from 'qv/chartkit/view/layers/plot/plot-procedures';
+import { AlertType } from 'qv/data/alert-type';
+import { MicroChartUtil } from 'qv/utils/micro-chart-util';
+import { expect, onTestFinished, test } from 'vitest';
+
+const SIZE = { width: 300, height: 36 };
+const comparison: DataObjectRecord['comparison'] = {
+  comparisonMethod: 'PERCENT_DIFFERENCE',
+  selectedValueType: 'PERCENT_DIFFERENCE',
+  valueEvaluationMethod: 'UP_IS_GOOD',
+  thresholdValues: [0, -0.1],
+};
+
+async function generatorOf(dataObject: Partial<DataObjectRecord>): Promise<MicroChartGenerator> {
+  const generator = await MicroChartUtil.getMicroChartConfiguration(1, { id: 'a', type: 'CHART', ...dataObject });
+  if (!generator) throw new Error('No generator');
+  return Object.assign(generator, { comparison: dataObject.comparison });
+}
+
+function draw(generator: MicroChartGenerator, settings: Partial<MicroChartCell>, cell = new MicroChartCell(generator)) {
+  Object.assign(cell, SIZE, settings).validate();
+  onTestFinished(() => cell.destroy());
+  return cell;
+}
+
+const shapesOf = (cell: MicroChartCell) => cell.graphics.geometry.graphicsData;
+const textsOf = (cell: MicroChartCell) =>
+  [cell.leftLabel, cell.rightLabel, cell.trendLabel].map((label) => (label?.visible ? label.text : ''));
+
+test('only columns that can be drawn get a generator', async () => {
+  const dataObjects = (['CHART', 'TEXT', 'DATA_BARS', 'COMPARISON'] as const).map((type) => ({ id: type, type }));
+  const columnDataObjects = [...dataObjects, { id: 'gone' }];
+  const generators = await MicroChartUtil.getMicroChartConfigurations(1, { dataObjects, columnDataObjects });
+  expect(Object.keys(generators)).toEqual(['CHART', 'DATA_BARS', 'COMPARISON']);
+});
+
+test('cells that share a generator show their own figures, and an empty row blanks a used cell', async () => {
+  const indicators = [{ iconStyle: 'DIFFERENCE', comparisonMethod: 'PERCENT_DIFFERENCE' } as const];
+  const generator = await generatorOf({ chartType: 'LINE_CHART', indicators, comparison });
+  const [rising, falling] = [
+    [100, 90, 150],
+    [2000, 1000],
+  ].map((values) => draw(generator, { data: [values] }));
+  expect([textsOf(rising), textsOf(falling)]).toEqual([
+    ['100.00', '150.00', '+50%'],
+    ['2.00K', '1.00K', '-50%'],
+  ]);
+  expect([rising.trendLabelBG?.tint, falling.trendLabelBG?.tint]).toEqual([AlertType.GOOD_COLOR, AlertType.BAD_COLOR]);
+
+  draw(generator, { data: [[null, null]] }, rising);
+  expect([textsOf(rising), rising.trendLabelBG?.visible, shapesOf(rising)]).toEqual([['', '', ''], false, []]);
+});
+
+test('the picked series gives the labels and the arrow', async () => {
+  const indicators = [{ iconStyle: 'UP_DOWN', valueEvaluationMethod: 'DOWN_IS_GOOD' } as const];
+  const generator = await generatorOf({ chartType: 'LINE_CHART', indicators, labelSeries: 1 });
+  const cell = draw(generator, {
+    data: [
+      [1, 2],
+      [9, 4],
+    ],
+  });
+  expect(textsOf(cell)).toEqual(['9.00', '4.00', '']);
+  expect(cell.alertIconDown).toMatchObject({ visible: true, tint: AlertType.GOOD_COLOR });
+  expect([cell.alertIconUp?.visible, cell.alertIconNeutral?.visible]).toEqual([false, false]);
+});
+
+test('a hidden comparison shows value and target, and takes no room from the bars drawn after it', async () => {
+  const generator = await generatorOf({ type: 'COMPARISON', comparison });
+  Object.assign(generator, { minimum: 0, maximum: 10 });
+  const parent = draw(generator, { data: [[5, 8]], hideChart: true });
+  expect([textsOf(parent), parent.graphics.visible]).toEqual([['5.00', '8.00', '-38%'], false]);
+
+  const [bar] = shapesOf(draw(generator, { data: [[10, 8]] }));
+  expect(bar.shape).toMatchObject({ x: 5, y: 13, width: 228, height: 10 });
+  expect(bar.fillStyle.color).toBe(AlertType.GOOD_COLOR);
+});
+
+test('segments are scaled by their own row’s target, not by the one drawn before', async () => {
+  const generator = await generatorOf({ chartType: 'PIE_COMPARE' });
+  draw(generator, { data: [[1, 1]], targetValue: 1000 });
+  const shapes = shapesOf(draw(generator, { data: [[30, 50]], targetValue: 100 }));
+  expect(shapes.map(({ shape }) => Math.round((shape as Rectangle).width))).toEqual([87, 145, 1]);
+});
+
+test('a difference of percentages is given in points', async () => {
+  const sides = { base: { id: 'a', title: '' }, target: { id: 'b', title: '' } };
+  const generator = await generatorOf({ type: 'COMPARISON', comparison: sides });
+  generator.fields = ['a', 'b'].map((id) => ({ id, format: '0.0%' }));
+  generator.labelFormatter?.applyFormat({ formatString: '0.0%' });
+  expect(draw(generator, { data: [[0.35, 0.3]] }).trendLabel?.text).toBe('5');
+});
+
+test.each<ChartTypeName>([
+  'LINE_CHART',
+  'AREA_CHART',
+  'COLUMN_CHART',
+  'STACKED_COLUMN',
+  'COMBO_CHART',
+  'WATERFALL_CHART',
+  'PIE_CHART',
+  'PIE_COMPARE',
+])('a %s of totals beyond the shared range stays inside its cell', async (chartType) => {
+  const generator = Object.assign(await generatorOf({ chartType }), { minimum: 0, maximum: 10 });
+  const cell = draw(generator, {
+    data: [
+      [80, -30, null, 90],
+      [70, 60, 50, 40],
+    ],
+    targetValue: 50,
+  });
+  const { left, top, right, bottom } = cell.graphics.getLocalBounds();
+  expect(shapesOf(cell).length).toBeGreaterThan(1);
+  expect(Math.min(left, top, SIZE.width - right, SIZE.height - bottom)).toBeGreaterThanOrEqual(0);
+});
+
+test.each([
+  {
+    count: 12,
+    offset: 0,
+    bands: [
+      [0, 2.5],
+      [5.5, 8.5],
+    ],
+  },
+  {
+    count: 12,
+    offset: 1,
+    bands: [
+      [0.5, 3.5],
+      [6.5, 9.5],
+    ],
+  },
+  { count: 1, offset: 0, bands: [] },
+])('$count values in periods of 3 from $offset are shaded at $bands', ({ count, offset, bands }) => {
+  expect(shadedPeriods(count, 3, offset)).toEqual(bands);
+});
+
+test.each([
+  { scale: 1, width: 52 },
+  { scale: 1.5, width: 104 },
+  { scale: 4, width: 156 },
+])('at a scale of $scale the badge is a picture $width wide', async ({ scale, width }) => {
+  const response = await fetch(pictureAddress('MicrochartTrendBG', scale));
+  expect((await createImageBitmap(await response.blob())).width).toBe(width);
+});
