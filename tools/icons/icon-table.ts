@@ -24,6 +24,8 @@ export const ICONS: Record<string, Picture | [picture: Picture, character: strin
   settings: 'gear-six',
   folder: 'folder',
   'folder-refresh': 'folder-star',
+  'folder-followed': 'folder-star-fill',
+  portal: 'buildings',
   menu: 'list',
   account: 'user-circle',
   lock: 'lock-simple',
@@ -31,6 +33,13 @@ export const ICONS: Record<string, Picture | [picture: Picture, character: strin
   wifi: 'wifi-slash',
   document: 'file-text',
   empty: 'tray',
+
+  // View types
+  roven: 'chart-donut-fill',
+  dorvan: 'list-bullets-bold',
+  stravel: 'chart-bar-fill',
+  gravo: 'table-fill',
+  kirvo: 'gauge-fill',
 
   // Actions
   add: 'plus',
@@ -53,6 +62,7 @@ export const ICONS: Record<string, Picture | [picture: Picture, character: strin
   // A document's options
   bookmark: 'bookmark-simple',
   filter: 'funnel',
+  'filter-selected': 'funnel-fill',
   sort: 'arrows-down-up',
   columns: 'columns',
   levels: 'stack',

@@ -2,7 +2,10 @@ import { ArrayList } from 'qv/collections/array-list';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { Operation } from 'qv/execution/operation';
 
-type Job = Pick<Operation, 'status'> & { execute(): unknown; readonly promise: { always(callback: () => void): unknown } };
+type Job = Pick<Operation, 'status'> & {
+  execute(): unknown;
+  readonly promise: { always(callback: () => void): unknown };
+};
 
 /**
  * An observable list that runs its operations from the front. Each leaves when it settles or is cancelled. One that is

@@ -1,0 +1,27 @@
+import { partition } from 'es-toolkit';
+import { SortOrder } from 'qv/data/sort-order';
+import type { Content } from 'qv/storage/content';
+
+/** Which of a folder's entries are listed, and in what order. */
+export interface Arrangement {
+  searchTerms?: string;
+  /** By name unless it is "DATE". */
+  sortField?: 'NAME' | 'DATE';
+  sortOrder?: SortOrder;
+  filterFunction?: ((entry: Content) => boolean) | null;
+}
+
+const nameOf = (entry: Content) => (entry.displayName ?? '').toLowerCase();
+const byName = (first: Content, second: Content) => nameOf(first).localeCompare(nameOf(second));
+const byDate = (first: Content, second: Content) => Number(first.dateModified ?? 0) - Number(second.dateModified ?? 0);
+
+/** The entries that match, folders before documents. */
+export function arrangeEntries(entries: readonly Content[], arrangement: Arrangement): Content[] {
+  const { searchTerms = '', sortField, sortOrder, filterFunction } = arrangement;
+  const wanted = searchTerms.toLowerCase();
+  const matches = entries.filter((entry) => nameOf(entry).includes(wanted) && (filterFunction?.(entry) ?? true));
+  return partition(matches, (entry) => Boolean(entry.isFolder)).flatMap((group) => {
+    group.sort(sortField === 'DATE' ? byDate : byName);
+    return sortOrder === SortOrder.DESCENDING ? group.reverse() : group;
+  });
+}
