@@ -15,6 +15,7 @@ import { StackedView } from 'qv/ui/stacked-view';
 import { isSet } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import type { View2 } from 'qv/ui/view2';
+import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { ObjectUtil } from 'qv/utils/object-util';
 import { UidUtil } from 'qv/utils/uid-util';
 
@@ -158,6 +159,14 @@ export class SettingsViewController2 extends ViewController {
     this.refit();
   }
 
+  /** A popover that wraps the screen takes the height of its rows. */
+  override measure(width?: RequestedSize, height?: RequestedSize): void {
+    super.measure(width, height);
+    if (height !== 'auto' || !this.stack || this.fullScreenView) return;
+    this.refit();
+    this.recordHeight(height, this.stack.measuredHeight);
+  }
+
   override layout(): void {
     super.layout();
     this.refit();
@@ -188,7 +197,8 @@ export class SettingsViewController2 extends ViewController {
 
   /** A group without any row is left out. */
   private buildGroup(group: GroupDescription): GroupView | undefined {
-    const items = group.items?.map((item) => ({ ...item, key: joinPath(group.key, item.key) })) ?? [group];
+    const { footerText, ...ownItem } = group;
+    const items = group.items?.map((item) => ({ ...item, key: joinPath(group.key, item.key) })) ?? [ownItem];
     const views = items.map((item) => this._parseSpecifier(item)).filter(isSet);
     if (views.length === 0) return undefined;
 
@@ -196,7 +206,7 @@ export class SettingsViewController2 extends ViewController {
     const view = this.own(new GroupView({ className }));
     view.headerText = group.title;
     view.content = views.length === 1 ? views[0] : this.stackOf(views);
-    view.footerText = group.footerText;
+    view.footerText = footerText;
     if (this.fullScreenView) view.top = view.bottom = 0;
     if (group.conditions) this.conditionalViews.push([group.conditions, view]);
     return view;

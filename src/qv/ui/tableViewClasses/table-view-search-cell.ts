@@ -1,4 +1,4 @@
-import 'css/search-field.css';
+import 'css/search-input.css';
 import { debounce } from 'es-toolkit';
 import { $ } from 'platform/page';
 import type { EventType } from 'qv/events/event-source';
