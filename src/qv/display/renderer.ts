@@ -12,6 +12,13 @@ import 'platform/scene/setup';
 import { DevicePlatform } from 'qv/environment/device-platform';
 import { PixiUtil } from 'qv/utils/pixi-util';
 
+declare global {
+  interface HTMLCanvasElement {
+    /** What draws on this canvas. From the console or a test, it is the way into the scene. */
+    sceneRenderer?: Renderer;
+  }
+}
+
 export const WHITE = 0xffffff;
 
 const WEBGL_PLATFORMS: readonly string[] = [DevicePlatform.ANDROID, DevicePlatform.CHROME, DevicePlatform.BROWSER];
@@ -55,6 +62,7 @@ export class Renderer {
       allowWebGL && WEBGL_PLATFORMS.includes(platform)
         ? autoDetectRenderer({ ...options, antialias: platform === DevicePlatform.CHROME })
         : new CanvasRenderer({ ...options, antialias: true });
+    this.canvas.sceneRenderer = this;
     this.interaction.setTargetElement(this.canvas);
   }
 
@@ -114,7 +122,7 @@ export class Renderer {
     const replacement = new CanvasRenderer({ ...options, view: canvas, width, height, background: background.color });
     this.renderer.destroy();
     this.renderer = replacement;
-    this.canvas = canvas;
+    this.canvas = Object.assign(canvas, { sceneRenderer: this });
     this.interaction.setTargetElement(canvas);
   }
 }

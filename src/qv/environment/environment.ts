@@ -9,6 +9,7 @@ interface HostGlobals {
   globalAccountUID?: string;
   globalUserUID?: string;
   globalServerURL?: string;
+  globalFeatures?: { wasm?: boolean; allow_upload_all_files?: boolean };
   /** Replaces the URL scheme of the app configuration. */
   globalUrlScheme?: string;
 }
@@ -46,7 +47,8 @@ export const Environment = {
   /** The default font of text that the app draws itself. */
   fontFamily(): string {
     if (Environment.isWindows()) return 'Segoe UI';
-    return Environment.isChrome() ? 'Arial' : 'sans-serif';
+    // Roboto is Android's own sans-serif. Elsewhere the generic family may be far wider than the page's text.
+    return Environment.isChrome() ? 'Arial' : 'Roboto, Inter, Arial, sans-serif';
   },
 };
 

@@ -252,9 +252,10 @@ export class NavigationController extends ViewController {
   }
 
   override destroy(): void {
-    super.destroy();
     this._operationQueue.length = 0;
+    // The screens go first, so that each loses its view once.
     this.discardAbove(-1);
+    super.destroy();
     this.navigationBar.empty();
     this.$contents = $();
     this._rootViewController = undefined;

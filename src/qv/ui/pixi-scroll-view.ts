@@ -46,7 +46,8 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends ScrollS
   /** In the order of their presses. The oldest is the primary one; with none down, that is the hovering mouse. */
   private readonly pointers = new Set<number>();
   private primaryChanged = false;
-  private takesInput = true;
+  /** False while the views in the content have the pointer. */
+  protected takesInput = true;
   private restedBeforeRelease = false;
   private lastWheel?: WheelEvent;
   private inputTimer?: number;

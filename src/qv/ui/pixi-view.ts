@@ -166,6 +166,13 @@ export class PixiView extends PlacedPixiView {
     return this.host?.$el;
   }
 
+  /** Whether the view and all views inside it are drawn as they will stay. */
+  get isSettled(): boolean {
+    return (
+      this.initialized && !this.isInvalid && !this.__animating && this.childViews.every((child) => child.isSettled)
+    );
+  }
+
   /** Subclasses build their content here, after calling the base. */
   initialize(): void {
     this.initialized = true;

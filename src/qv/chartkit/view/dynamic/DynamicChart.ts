@@ -273,7 +273,8 @@ export class DynamicChart extends Graphics {
     super.destroy();
   }
 
-  private get isAtRest(): boolean {
+  /** No pass is due, nothing moves and no finger is selecting. */
+  get isAtRest(): boolean {
     return !this._invalid && !this.transitionManager.isAnimating && !this.input.isSelecting;
   }
 

@@ -6,7 +6,9 @@ import type { DocumentViewClass } from 'qv/veveravod/client/document/document-vi
 export type DocumentViewName = 'ROVEN' | 'CLASSIC_ROVEN' | 'STRAVEL' | 'DORVAN' | 'KIRVO';
 
 /** Where each view's class comes from. They bring the scene graph with them, so the first screen does without them. */
-export const DOCUMENT_VIEWS: { [Name in DocumentViewName]?: () => Promise<DocumentViewClass> } = {};
+export const DOCUMENT_VIEWS: { [Name in DocumentViewName]?: () => Promise<DocumentViewClass> } = {
+  ROVEN: async () => (await import('qv/widgets/roven/roven-widget-view-controller2')).RovenWidgetViewController2,
+};
 
 const logger = getLogger('qv.veveravod.client.DocumentViews');
 

@@ -1,0 +1,229 @@
+import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
+import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
+import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
+import { CATEGORY_AXIS } from 'qv/chartkit/view/dynamic/data/IChartData';
+import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
+import { RovenSelectionHandler } from 'qv/chartkit/view/dynamic/selection/RovenSelectionHandler';
+import { SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
+import { Alignment } from 'qv/layout/alignment';
+import { Styles } from 'qv/styles/styles';
+import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
+import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
+import { chartDefFor, secondarySeriesIn, seriesPaletteOf } from 'qv/veveravod/client/blocks/chart-block-definition';
+import { ChartBlockState } from 'qv/veveravod/client/blocks/chart-block-state';
+import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';
+import { nextAxis, readOutOf } from 'qv/veveravod/client/blocks/chart-read-out';
+import { type LabelSettings, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
+import { forSkin } from 'qv/veveravod/client/blocks/skin';
+import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
+
+const LABEL_HEIGHT = 16;
+const LABEL_AREA_HEIGHT = 2 * LABEL_HEIGHT;
+/** A text box would show a dash for no text. */
+const BLANK = ' ';
+/** The axis titles stand this far inside the content's edge, and reach into the frame's padding. */
+const TITLE_INSET = 7;
+const UPWARDS = (3 * Math.PI) / 2;
+
+const LEFT_HALF = { x: 0, width: '50%' };
+const RIGHT_HALF = { right: 0, width: '50%' };
+const AXIS_TITLE = { hAlign: Alignment.CENTER, visible: false, style: { fontSize: 10 } };
+
+/**
+ * A chart under a read-out of its selected value. While the block is selected, a drag on the chart moves the selection,
+ * a tap on the read-out's left half steps to the next series, and one on its right half to the next axis.
+ */
+export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
+  static readonly LABEL_HEIGHT = LABEL_HEIGHT;
+  static readonly LABEL_AREA_HEIGHT = LABEL_AREA_HEIGHT;
+
+  private readonly handler = new RovenSelectionHandler();
+  private readonly seriesLabel = this.addText({ name: 'series', ...LEFT_HALF, style: { fontWeight: 'bold' } });
+  private readonly valueLabel = this.addText({
+    name: 'value',
+    ...RIGHT_HALF,
+    hAlign: Alignment.RIGHT,
+    style: { fontWeight: 'bold' },
+  });
+  private readonly categoryLabel = this.addText({
+    name: 'category',
+    ...LEFT_HALF,
+    y: LABEL_HEIGHT + 1,
+    style: { fontSize: 12 },
+  });
+  private readonly axisLabel = this.addText({
+    name: 'axis',
+    ...RIGHT_HALF,
+    y: LABEL_HEIGHT + 1,
+    hAlign: Alignment.RIGHT,
+    style: { fontSize: 12 },
+  });
+  private readonly xTitle = this.addText({ name: 'xTitle', ...AXIS_TITLE });
+  private readonly yTitle = this.addText({ name: 'yTitle', ...AXIS_TITLE, rotation: UPWARDS });
+  private chart?: DynamicChart;
+  private chartData = new ChartData();
+  private secondarySeries: number[] = [];
+
+  constructor(options: PixiViewOptions = {}) {
+    super(options);
+    this.handler.setSelectionOffsets(0, -1);
+    this.handler.selectionCallback = () => this.onSelection();
+    this.addTapArea(LEFT_HALF, () => this.stepSeries());
+    this.addTapArea(RIGHT_HALF, () => this._stepSelectedAxis());
+  }
+
+  override get isSettled(): boolean {
+    return super.isSettled && (this.chart?.isAtRest ?? true);
+  }
+
+  override render(changes: Changes): void {
+    super.render(changes);
+    const { configuration, data, widgetMetadata } = this;
+    if (!configuration) return;
+    if (hasChanged(changes, 'configuration')) this.defineChart(configuration);
+    if (hasChanged(changes, 'configuration', 'data') && this.chart) {
+      this.chartData = Object.assign(new ChartData(), { data, configuration, widgetMetadata });
+      this.chart.data = this.chartData;
+      if (!this.chartData.isValid()) this.showNothing();
+    }
+    if (hasChanged(changes, 'configuration', 'data', 'blockState')) this.restoreSelection(configuration);
+  }
+
+  override layout(): void {
+    super.layout();
+    if (!this.chart) return;
+    this.chart.width = this.content.pixelWidth;
+    this.chart.height = this.content.pixelHeight - LABEL_AREA_HEIGHT;
+    this._axisLabelLayout(this.chart);
+  }
+
+  override destroy(): this {
+    super.destroy();
+    this.chart?.destroy();
+    return this;
+  }
+
+  protected override createState(): ChartBlockState {
+    return new ChartBlockState();
+  }
+
+  /** With two value axes it is the selected series' own; only scatter and bubble charts leave a choice. */
+  private get _selectedAxis(): AxisId {
+    const { seriesIndex, dimensionIndex } = this.blockState;
+    const { dimensions } = this.chartData;
+    if (dimensions > 1) return isSet(dimensionIndex) && dimensionIndex < dimensions ? dimensionIndex : Axis.Y;
+    return this.secondarySeries.includes(seriesIndex ?? 0) ? Axis.Z : Axis.Y;
+  }
+
+  private get _isDualAxis(): boolean {
+    return this.secondarySeries.length > 0;
+  }
+
+  private get isPie(): boolean {
+    return this.chart?.chartDef.chartType === ChartType.Pie;
+  }
+
+  private addText({ style, ...settings }: LabelSettings): StravelTextBox {
+    const box = new StravelTextBox({ renderer: this.renderer, label: BLANK });
+    box.style = { fill: forSkin(ChartBlockStyles).categoryLabelColor, ...style };
+    return this.addPart(Object.assign(box, { height: LABEL_HEIGHT, truncate: true }, settings));
+  }
+
+  private addTapArea(half: Partial<PixiView>, action: () => void): void {
+    const area = this.addPart(Object.assign(new PixiView(), half, { height: LABEL_AREA_HEIGHT }));
+    this.onTap(area, () => this.selected && action());
+  }
+
+  private defineChart(configuration: DataObjectRecord): void {
+    const chartDef = Object.assign(chartDefFor(configuration), { selectionHandler: this.handler });
+    this.secondarySeries = secondarySeriesIn(configuration);
+    if (this.chart) {
+      this.chart.chartDef = chartDef;
+    } else {
+      this.chart = new DynamicChart(chartDef, this.renderer, Styles.TRANSITION_DURATION);
+      this.chart.name = 'chart';
+      this.chart.position.y = LABEL_AREA_HEIGHT;
+      this.content.addChildAt(this.chart, 0);
+    }
+    this.invalidateLayout();
+  }
+
+  /** Should the point be missing from the data, the handler falls back on its default. */
+  private restoreSelection({ defaultLaserPosition }: DataObjectRecord): void {
+    const { seriesIndex, valueIndex } = this.blockState;
+    const start = defaultLaserPosition === 'LEFT' ? 0 : Math.max(0, this.chartData.maxSeriesLength - 1);
+    const isKept = isSet(seriesIndex) && isSet(valueIndex);
+    this.handler.setExplicitSelection([new SeriesSelection(isKept ? seriesIndex : 0, [isKept ? valueIndex : start])]);
+    this.handler.updateSelectionForDataChange();
+  }
+
+  private stepSeries(): void {
+    if (this.isPie) this.handler.stepPieSelection();
+    else this.handler.stepSeries();
+  }
+
+  private _stepSelectedAxis(): void {
+    this.blockState.dimensionIndex = nextAxis(this._selectedAxis, this.chartData.axisCount);
+    this.onSelection();
+  }
+
+  private onSelection(): void {
+    const { chart, chartData, configuration, blockState } = this;
+    const entry = this.handler.selection?.[0];
+    if (!chart || !configuration || !entry || !chartData.isValid() || !chartData.isValidSeries(entry.seriesIndex))
+      return;
+    const [series, index] = [entry.seriesIndex, entry.valueIndices[0]];
+    blockState.seriesIndex = series;
+    blockState.valueIndex = index;
+    blockState.dimensionIndex = this._selectedAxis;
+
+    // A pie may still be turning after its block has lost the selection.
+    this.recache();
+    const { subject, name, value, category, note } = readOutOf(chartData, { series, index, axis: this._selectedAxis });
+    this.showTexts(name, value, category, note);
+    for (const label of [this.seriesLabel, this.valueLabel]) {
+      label.fontStyle.color = seriesPaletteOf(configuration, subject)?.labelValue ?? label.fontStyle.color;
+    }
+    this.showAxisTitles(chart);
+  }
+
+  private showNothing(): void {
+    this.showTexts(BLANK, StravelTextBox.PLACEHOLDER_TEXT, BLANK);
+    this.xTitle.visible = this.yTitle.visible = false;
+  }
+
+  private showTexts(name: string, value: string, category: string, note?: string): void {
+    this.seriesLabel.label = name;
+    this.valueLabel.label = value;
+    this.categoryLabel.label = category;
+    this.axisLabel.label = note;
+    this.axisLabel.visible = Boolean(note);
+  }
+
+  private showAxisTitles(chart: DynamicChart): void {
+    const { xAxisTitleVisible, yAxisTitleVisible } = chart.chartDef.styleDef;
+    const show = (title: StravelTextBox, axis: number, wanted: boolean) => {
+      const text = this.chartData.axisName(axis);
+      title.label = text;
+      title.visible = wanted && !this.isPie && text !== '';
+    };
+    show(this.xTitle, this._isDualAxis ? CATEGORY_AXIS : Axis.X, xAxisTitleVisible);
+    show(this.yTitle, this._isDualAxis ? this._selectedAxis : Axis.Y, yAxisTitleVisible);
+    this._axisLabelLayout(chart);
+  }
+
+  /** Each title is centred along the plot. The upright one takes the side that the scale leaves free. */
+  private _axisLabelLayout({ width, height, chartDef }: DynamicChart): void {
+    const { plotPaddingLeft: left, plotPaddingRight: right, plotPaddingTop, plotPaddingBottom } = chartDef.styleDef;
+    const bottom = LABEL_AREA_HEIGHT + height;
+    const beside = (left + right) / 4;
+    const dualX = this._selectedAxis === Axis.Z ? left - beside : width - right + beside;
+    Object.assign(this.xTitle, { x: left, y: Math.round(bottom - TITLE_INSET), width: width - left - right });
+    Object.assign(this.yTitle, {
+      x: Math.round(this._isDualAxis ? dualX : width - TITLE_INSET),
+      y: Math.round(bottom - plotPaddingBottom),
+      width: height - plotPaddingTop - plotPaddingBottom,
+    });
+  }
+}

@@ -1,0 +1,59 @@
+import { range, sumBy } from 'es-toolkit';
+import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
+import type { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
+import { DocumentChartType } from 'qv/charts/chart-type';
+import { getString } from 'qv/utils/localization-string-handler';
+
+/** A selected value, and the axis on which it is read. */
+export interface ChartPoint {
+  series: number;
+  index: number;
+  axis: AxisId;
+}
+
+/** What the two lines above a chart say. */
+export interface ReadOut {
+  /** The series, or the wedge, whose name and colour the first line has. */
+  subject: number;
+  name: string;
+  value: string;
+  category: string;
+  /** A total or the axis's name, where the chart has either to show. */
+  note?: string;
+}
+
+/** The axis that follows in a chart with this many. */
+export function nextAxis(axis: AxisId, axisCount: number): AxisId {
+  if (axis === Axis.X) return Axis.Y;
+  return axis === Axis.Y && axisCount > 2 ? Axis.Z : Axis.X;
+}
+
+/** A point of a scatter or bubble chart is named by its own series. */
+function categoryOf(data: ChartData, { series, index }: ChartPoint): string | undefined {
+  const own = data.dimensions > 1 ? data._field(series, 0, true)?.values?.[index] : undefined;
+  return typeof own === 'string' ? own : data.categoryLabel(index);
+}
+
+function noteOf(data: ChartData, { index, axis }: ChartPoint): string | undefined {
+  if (data.chartType === DocumentChartType.PIE_CHART) return data.formatValue(data.seriesSum(0));
+  if (data.chartType === DocumentChartType.STACKED_COLUMN) {
+    return data.formatValue(sumBy(range(data.seriesCount), (series) => data.value(series, index) || 0));
+  }
+  return data.axisCount > 1 ? data.axisName(axis) : undefined;
+}
+
+/** Describes a point of a valid series. */
+export function readOutOf(data: ChartData, point: ChartPoint): ReadOut {
+  const { series, index, axis } = point;
+  const isPie = data.chartType === DocumentChartType.PIE_CHART;
+  const isTotalColumn = data.chartType === DocumentChartType.WATERFALL_CHART && index === data.seriesLength(series);
+  const value = isTotalColumn ? data.seriesSum(series, axis) : data.value(series, index, axis);
+  const subject = isPie ? index : series;
+  return {
+    subject,
+    name: data.seriesName(subject) ?? '',
+    value: data.formatValue(value, axis, series),
+    category: (isPie ? undefined : categoryOf(data, point)) ?? getString('veveravod_client.Total'),
+    note: noteOf(data, point),
+  };
+}

@@ -1,0 +1,63 @@
+import { SingleValueData } from 'qv/data/single-value-data';
+import { Alignment } from 'qv/layout/alignment';
+import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { FIGURE, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
+import { SingleValueBlockStyles } from 'qv/veveravod/client/blocks/single-value-block-styles';
+import { forSkin } from 'qv/veveravod/client/blocks/skin';
+import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
+
+const CAPTION_SIZE = 12;
+const CAPTION_HEIGHT = 20;
+/** The room on each side of the value: a share of the width, up to a limit. */
+const INSET = { share: 0.07, most: 50 };
+
+/** One large value, with a caption above it and its unit below. */
+export class SingleValueBlock extends PixiBlockRenderer<null> {
+  private readonly fill = forSkin(SingleValueBlockStyles).color;
+  private readonly caption = {
+    width: '100%',
+    height: CAPTION_HEIGHT,
+    truncate: true,
+    style: { fontSize: CAPTION_SIZE, fill: this.fill },
+  };
+  private readonly valueTitle = this.addLabel({ name: 'valueTitle', ...this.caption });
+  private readonly valueLabel = this.addLabel({
+    name: 'value',
+    ...FIGURE,
+    top: CAPTION_HEIGHT,
+    bottom: CAPTION_HEIGHT,
+    style: { fill: this.fill },
+  });
+  private readonly unitTitle = this.addPart(
+    Object.assign(new StravelTextBox({ renderer: this.renderer }), this.caption, {
+      name: 'unit',
+      bottom: 0,
+      hAlign: Alignment.RIGHT,
+      vAlign: Alignment.BOTTOM,
+      visible: false,
+    }),
+  );
+
+  override handlesEvent(type: string): boolean {
+    return type !== 'drag';
+  }
+
+  override render(changes: Changes): void {
+    super.render(changes);
+    const { data, widgetMetadata, configuration } = this;
+    if (hasChanged(changes, 'data')) {
+      this.valueLabel.label = Object.assign(new SingleValueData(), { data, widgetMetadata }).formattedValue;
+    }
+    if (hasChanged(changes, 'configuration') && configuration) {
+      this.valueTitle.label = configuration.valueLabel;
+      this.unitTitle.label = configuration.unitsLabel;
+      this.unitTitle.visible = configuration.displayUnits === true;
+    }
+  }
+
+  override layout(): void {
+    super.layout();
+    const inset = Math.min(INSET.share * this.content.pixelWidth, INSET.most);
+    Object.assign(this.valueLabel, { left: inset, right: inset });
+  }
+}

@@ -1,0 +1,120 @@
+import { ArrayList } from 'qv/collections/array-list';
+import { Tree } from 'qv/collections/tree';
+import type { Renderer } from 'qv/display/renderer';
+import { Environment } from 'qv/environment/environment';
+import { Alignment } from 'qv/layout/alignment';
+import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
+import { FontStyle } from 'qv/ui/font-style';
+import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
+import { PixiCollectionView } from 'qv/ui/pixi-collection-view';
+import { PixiLabel } from 'qv/ui/pixi-label';
+import { TextUtil } from 'qv/utils/text-util';
+import { BlockDataBarCell } from 'qv/veveravod/client/blocks/data-bar-cell';
+import { dataColorOf, forSkin } from 'qv/veveravod/client/blocks/skin';
+import { TableBlockStyles } from 'qv/veveravod/client/blocks/table-block-styles';
+import { barRange, type TableRow } from 'qv/veveravod/client/blocks/table-rows';
+
+const { PADDING_LEFT: PADDING, FONT_SIZE } = TableBlockStyles;
+
+/** The keys, the values and the bars of a table block: three virtualised columns that scroll as one. */
+export class TableColumns {
+  readonly keys: PixiCollectionView;
+  readonly values: PixiCollectionView;
+  readonly bars: PixiCollectionView;
+
+  private readonly colors = forSkin(TableBlockStyles);
+  private readonly list = Object.assign(new ArrayList<TableRow>(), { bubbleChanges: false });
+  private readonly tree = Object.assign(new Tree<unknown, TableRow>(), { children: this.list });
+  private readonly layout = Object.assign(new VerticalCollectionLayout(), { itemWidth: '100%' });
+  private range = barRange([]);
+
+  constructor(private readonly renderer: Renderer | null | undefined) {
+    this.keys = this.column('keyColumn', () => this.textCell('key'), this.showKey);
+    this.values = this.column('valueColumn', () => this.textCell('value', true), this.showValue);
+    this.bars = this.column('valueChartColumn', () => new BlockDataBarCell({ renderer }), this.showBar);
+    this.keys.link(this.values, PixiCollectionView.DIRECTION_VERTICAL);
+    this.keys.link(this.bars, PixiCollectionView.DIRECTION_VERTICAL);
+  }
+
+  get all(): PixiCollectionView[] {
+    return [this.keys, this.values, this.bars];
+  }
+
+  /** How far the rows can be scrolled. */
+  get scrollLimit(): number {
+    return Math.max(0, this.layout.contentHeight - this.keys.pixelHeight);
+  }
+
+  set rows(rows: TableRow[]) {
+    this.range = barRange(rows);
+    this.list.source = rows;
+  }
+
+  /** Rows get this height, or more where a text has to wrap in the values' column. */
+  fitRows(rowHeight: number): void {
+    const font = FontStyle.fromTextStyle({ fontFamily: Environment.fontFamily(), fontSize: FONT_SIZE });
+    const width = this.values.pixelWidth - 2 * PADDING;
+    const heights = this.list.toArray().map(({ cell }) => {
+      const needed = typeof cell.v === 'string' ? TextUtil.sizeToFit(cell.f, width, font) : 0;
+      return needed > rowHeight ? needed + 2 * PADDING : rowHeight;
+    });
+    this.layout.rowHeightFunction = (_rows, index) => heights[index] ?? rowHeight;
+  }
+
+  /** The row that lies this far below the columns' top edge. */
+  rowAt(y: number): TableRow | undefined {
+    const index = this.layout.getItemAtPoint(0, y + this.keys.verticalScrollPosition)?.path[0];
+    return index === undefined ? undefined : this.list.getItemAt(index);
+  }
+
+  /** The columns themselves are their block's to destroy. */
+  destroy(): void {
+    this.layout.destroy();
+    this.tree.destroy();
+  }
+
+  private column<Cell extends ItemRenderer>(
+    name: string,
+    newInstance: () => Cell,
+    show: (cell: Cell, row: TableRow, isEven: boolean) => void,
+  ): PixiCollectionView {
+    const column = new PixiCollectionView({ renderer: this.renderer, dataRenderer: { newInstance } });
+    Object.assign(column, { name, bottom: 0, transition: false, rawNodes: true, layoutHandler: this.layout });
+    column.applyFunction = (cell: Cell, [index], row: TableRow) => show.call(this, cell, row, index % 2 === 0);
+    column.collection = this.tree;
+    return column;
+  }
+
+  private textCell(name: string, wordWrap = false): PixiLabel {
+    return Object.assign(new PixiLabel({ renderer: this.renderer }), {
+      name,
+      wordWrap,
+      truncate: true,
+      paddingLeft: PADDING,
+      paddingRight: PADDING,
+      vAlign: Alignment.MIDDLE,
+      style: { fontSize: FONT_SIZE, fill: this.colors.keyColumnLabel },
+      borderColor: this.colors.divider,
+      borderWidth: '1px',
+    });
+  }
+
+  private showKey(label: PixiLabel, { key }: TableRow, isEven: boolean): void {
+    label.label = key;
+    label.backgroundColor = isEven ? this.colors.keyColumnBackgroundEven : this.colors.keyColumnBackgroundOdd;
+  }
+
+  private showValue(label: PixiLabel, { cell }: TableRow, isEven: boolean): void {
+    label.label = cell.f;
+    label.fontStyle.color = dataColorOf(cell.v);
+    label.backgroundColor = this.stripe(isEven);
+  }
+
+  private showBar(bar: BlockDataBarCell, { cell }: TableRow, isEven: boolean): void {
+    Object.assign(bar, this.range, { data: cell, backgroundColor: this.stripe(isEven) });
+  }
+
+  private stripe(isEven: boolean): number {
+    return isEven ? this.colors.valueColumnBackgroundEven : this.colors.valueColumnBackgroundOdd;
+  }
+}
