@@ -49,10 +49,10 @@ export class App {
   async settled(): Promise<void> {
     await this.page.waitForFunction(() => {
       const screens = document.querySelectorAll('#holder > * > .navigation-contents > .navigation-view');
-      const ends = (animation: Animation) => animation.effect?.getComputedTiming().iterations !== Infinity;
-      return (
-        screens.length === 1 && !document.getAnimations().some((each) => each.playState === 'running' && ends(each))
-      );
+      const moving = document
+        .getAnimations()
+        .filter(({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations !== Infinity);
+      return screens.length === 1 && moving.length === 0;
     });
   }
 

@@ -8,7 +8,7 @@ export async function chooseDocument({ content, user, account }: UserStorageEven
   const library = Library.getInstance();
   const identity = { userID: user.uid, accountID: account.uid, portalID: content.portalID, id: content.uid };
   const item = await library.findCopy(identity);
-  if (item?.onDisk && (item.downloadedAt?.unix() ?? 0) >= Math.floor(content.dateModified ?? 0)) {
+  if (item?.onDisk && (item.downloadedAt?.unix() ?? 0) >= Math.floor(Number(content.dateModified ?? 0))) {
     library.openDocument(item);
     return;
   }

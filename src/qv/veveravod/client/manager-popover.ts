@@ -12,13 +12,12 @@ type ShowArguments = Parameters<Popover['show']>;
 const WIDTH = 430;
 const HEIGHT = 470;
 const FILL_DELAY_MS = 10;
-const RELEASE_DELAY_MS = 100;
 
 /** Shows the manager on a tablet. There is one manager for all such popovers, so each holds it only while it is shown. */
 export class ManagerPopover extends Popover {
   private readonly placeholder = new ViewController();
   private backHandlerId?: string;
-  private swapTimer?: number;
+  private fillTimer?: number;
 
   constructor(options: PopoverOptions = {}) {
     super({ ...options, classes: 'manager-popover' });
@@ -28,6 +27,7 @@ export class ManagerPopover extends Popover {
     this.showShade = true;
     this.content = this.placeholder.$el;
     $(this).on(Popover.EVENT_SHOW, () => this.takeManager());
+    $(this).on(Popover.EVENT_DISMISS, () => this.releaseManager());
     Library.getInstance()
       .on(Library.EVENT_OPEN_DOCUMENT, this.close, this)
       .on(Library.EVENT_CLOSE_DOCUMENT, this.close, this);
@@ -45,12 +45,12 @@ export class ManagerPopover extends Popover {
 
   override dismiss(press?: PointerInput): void {
     BackButtonController2.sharedInstence().removeByID(this.backHandlerId);
-    this.leave(press);
+    super.dismiss(press);
   }
 
   /** The back key has taken the handler off its stack already. */
   dismissFromBackButton(): void {
-    this.leave();
+    super.dismiss();
   }
 
   /** Harmless twice. */
@@ -67,26 +67,18 @@ export class ManagerPopover extends Popover {
     this.dismiss();
   }
 
-  private leave(press?: PointerInput): void {
-    if (!this.isShown()) return;
-    super.dismiss(press);
-    this.swapAfter(RELEASE_DELAY_MS, () => {
-      this.content = this.placeholder.$el;
-    });
-  }
-
   private takeManager(): void {
     const manager = ManagerViewController.getInstance();
     manager.trigger(ViewController.EVENT_VIEW_WILL_APPEAR);
-    this.swapAfter(FILL_DELAY_MS, () => {
+    this.fillTimer = window.setTimeout(() => {
       // Given the controller itself, the popover would take its tab bar for a header.
       this.content = manager.$el;
       manager.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
-    });
+    }, FILL_DELAY_MS);
   }
 
-  private swapAfter(milliseconds: number, swap: () => void): void {
-    clearTimeout(this.swapTimer);
-    this.swapTimer = window.setTimeout(swap, milliseconds);
+  private releaseManager(): void {
+    clearTimeout(this.fillTimer);
+    this.content = this.placeholder.$el;
   }
 }

@@ -1,7 +1,6 @@
 import 'css/shell/screens.css';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { ConnectViewController } from 'qv/storage/connect-view-controller';
-import { DownloadViewController } from 'qv/storage/download-view-controller';
 import { ImportManager } from 'qv/storage/import-manager';
 import { MenuItem } from 'qv/ui/menu-item';
 import { NavigationController } from 'qv/ui/navigation-controller';
@@ -10,6 +9,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { FullscreenTabViewController } from 'qv/veveravod/client/fullscreen-tab-view-controller';
 import { resolveHostAccount } from 'qv/veveravod/client/host-account';
+import { DownloadViewController } from 'qv/veveravod/client/library/download-view-controller';
 import { LibraryViewController } from 'qv/veveravod/client/library/library-view-controller';
 
 /** A shorter queue is over too soon to be worth a tab. */

@@ -1,3 +1,4 @@
+import { attempt } from 'es-toolkit';
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import { parseJsonBody } from 'qv/api/json-body';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -12,8 +13,8 @@ export type OpenDocument = DocumentViewOptions & Required<Pick<DocumentViewOptio
 
 /** The title that a link's `defaults` select: the last value of the first selection. Malformed ones select nothing. */
 export function selectedTitleOf(link: string | undefined): unknown {
-  const { defaults } = QueryStringUtil.urlToObject(link ?? '', true);
-  const selection = parseJsonBody<{ selections: unknown[] }>(defaults)?.selections?.[0];
+  const [, query] = attempt(() => QueryStringUtil.urlToObject(link ?? '', true));
+  const selection = parseJsonBody<{ selections: unknown[] }>(query?.defaults)?.selections?.[0];
   return selection instanceof Object ? Object.values(selection).at(-1) : undefined;
 }
 
