@@ -7,7 +7,7 @@ import { Slider } from 'qv/ui/slider';
 
 const column = (...views: { $el: JQuery }[]) =>
   $('<div>')
-    .css({ display: 'grid', gap: 32, padding: 8 })
+    .css({ display: 'grid', gap: '32px', padding: 8 })
     .append(views.map(({ $el }) => $el));
 
 export function show(holder: HTMLElement): void {
