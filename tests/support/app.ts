@@ -79,7 +79,7 @@ export class App {
   async documentShown(title: string): Promise<void> {
     await this.document.locator('.part-action-show-manager', { hasText: title }).last().waitFor();
     await this.manager.waitFor({ state: 'hidden' });
-    await this.page.locator('.splash-screen').waitFor({ state: 'detached' });
+    await this.page.locator('.splash-screen').first().waitFor({ state: 'detached' });
     await this.settled();
   }
 
@@ -101,8 +101,8 @@ export class App {
     await alert?.waitForElementState('hidden');
   }
 
-  /** Goes through the Connect tab as far as the server's sign-in page. */
-  async submitServerAddress(address: string): Promise<void> {
+  /** Goes through the Connect tab as far as the sign-in page of a server, by default the app's own. */
+  async submitServerAddress(address = new URL(this.page.url()).origin): Promise<void> {
     await this.showTab('Connect');
     const enterprise = this.manager.getByRole('button', { name: 'Connect to Enterprise Server' });
     if (!(await enterprise.isVisible())) await this.manager.getByRole('button', { name: 'Add Account' }).click();

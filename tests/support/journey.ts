@@ -73,8 +73,21 @@ export function openLink(page: Page, link: string): Promise<void> {
 
 /** Adds an account on the journey's server as a person would, and ends on the list of accounts. */
 export async function addAccount(app: App, server: AnalyticsServer, userName = 'alex'): Promise<void> {
-  await app.submitServerAddress(new URL(app.page.url()).origin);
+  await app.submitServerAddress();
   await signIn(app.page, server, userName);
   await expect(app.manager.locator('.organization-cell', { hasText: `${userName}@` })).toBeVisible();
   await app.settled();
+}
+
+/** Has the app download one of the server's documents by a link, as a signed-in user of it, and waits for its view. */
+export async function openByLink(app: App, server: AnalyticsServer, uid: string, account = 'harbor'): Promise<void> {
+  await openLink(app.page, documentLink(app.page, server, uid, account));
+  await app.documentShown(server.site.catalog.require(uid).title);
+}
+
+/** The link to one of the server's documents. */
+export function documentLink(page: Page, server: AnalyticsServer, uid: string, account = 'harbor'): string {
+  const { portal } = server.site.catalog.require(uid);
+  const query = new URLSearchParams({ type: 'document', protocol: 'http', portal, document: uid, account });
+  return `orlani://${new URL(page.url()).host}?${query}`;
 }

@@ -20,7 +20,7 @@ export class SplashScreen extends View2 {
   private readonly $text = $('<div class="splash-text"><h1></h1><h2></h2></div>');
 
   constructor() {
-    super({ className: 'splash-screen' });
+    super({ className: 'splash-screen document-splash' });
     this.$el.append(this.$text);
   }
 
