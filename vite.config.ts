@@ -33,5 +33,11 @@ export default defineConfig({
   plugins: [templatePlugin(), serverPlugin()],
   server: { host: '127.0.0.1', port },
   worker: { format: 'es' },
-  build: { sourcemap: true, target: 'es2023' },
+  build: {
+    sourcemap: true,
+    target: 'es2023',
+    rolldownOptions: {
+      input: { index: fromRoot('index.html'), tour: fromRoot('tour/tabletSquareTour-crossPlatform.html') },
+    },
+  },
 });
