@@ -2,6 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs';
 import { debounce, mapValues } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
+import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { ViewType } from 'qv/data/view-type';
 import { EventSource, type EventType } from 'qv/events/event-source';
 import { rejected } from 'qv/execution/settled';
@@ -12,7 +13,6 @@ import {
   type ItemFile,
   type ItemMetadata,
   type LibraryRecord,
-  type ParameterSetRecord,
   parseMetadata,
   type RecordPatch,
   SAMPLES_ID,
@@ -318,12 +318,12 @@ export class LibraryItem extends EventSource {
     this.editMetadata({ recalled });
   }
 
-  get parameterSets(): ParameterSetRecord[] {
+  get parameterSets(): ParameterSet[] {
     return this.metadataObject.parameterSets ?? [];
   }
 
   /** Saves even the list that the item has, since its sets are changed in place. */
-  set parameterSets(parameterSets: ParameterSetRecord[]) {
+  set parameterSets(parameterSets: ParameterSet[]) {
     this.writeMetadata({ parameterSets });
   }
 

@@ -1,5 +1,5 @@
-import type { ParameterRecord } from 'platform/engine-protocol/document';
 import { parseJsonBody } from 'qv/api/json-body';
+import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { ViewType } from 'qv/data/view-type';
 import type { Content } from 'qv/storage/content';
 
@@ -34,14 +34,6 @@ export interface ItemFile {
   path: string;
 }
 
-/** One choice of values for a document's parameters, and the file that the server made for it. */
-export interface ParameterSetRecord {
-  name?: string;
-  parameters?: ParameterRecord[];
-  fileName?: string;
-  filePath?: string;
-}
-
 /** What is kept about a document besides the fields that queries use. */
 export interface ItemMetadata {
   content?: Content;
@@ -53,7 +45,7 @@ export interface ItemMetadata {
   /** Milliseconds since 1970; 0 for never. */
   expires?: number;
   recalled?: boolean;
-  parameterSets?: ParameterSetRecord[];
+  parameterSets?: ParameterSet[];
   fileSize?: number;
 }
 

@@ -15,11 +15,10 @@ import { ImportManager } from 'qv/storage/import-manager';
 import type { ImportOperation } from 'qv/storage/import-operation';
 import { MEGABYTE } from 'qv/storage/quota-operation';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
-import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { getString } from 'qv/utils/localization-string-handler';
+import { iconButton } from 'qv/veveravod/client/library/bar-button';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import { CreatorViewController } from 'qv/veveravod/client/overflow/creator-view-controller';
-import navigationTemplate from 'templates/qv/storage/veveravod-details-navigation-item.html';
 import headerTemplate from 'templates/qv/storage/veveravod-details-view-controller.html';
 
 export interface DetailsOptions {
@@ -34,7 +33,7 @@ export interface DetailsOptions {
 
 /** The string keys of the button's three texts. */
 const ACTIONS = { open: 'veveravod_client.Open', download: 'Tap to download', wait: 'Downloading' } as const;
-const { TYPE_GROUP, TYPE_GROUP_VIEW, TYPE_TITLE, TYPE_CHILD } = SettingsViewController;
+const { TYPE_GROUP, TYPE_GROUP_VIEW, TYPE_TITLE, TYPE_PARALLEL_CHILD } = SettingsViewController;
 
 const text = (key: string) => getString(`veveravod_client.${key}`);
 const formatSeconds = (seconds?: number | string) =>
@@ -49,7 +48,9 @@ export class VeveravodDetailsViewController extends SettingsViewController {
 
   private readonly library = Library.getInstance();
   private readonly identity?: DocumentIdentity;
-  private readonly bar: TemplateNavigationItem;
+  private readonly $favorite = iconButton('part-action-favorite favorites-icon', 'veveravod_client.Favorite', () =>
+    this.toggleFavorite(),
+  );
   private readonly runningImport: ImportOperation | null;
   private item?: LibraryItem;
   private content?: Content;
@@ -63,9 +64,6 @@ export class VeveravodDetailsViewController extends SettingsViewController {
     this.identity = identity;
     this.content = content;
     this.record = document;
-    const events = { 'tap .part-action-favorite': () => this.toggleFavorite() };
-    this.bar = new TemplateNavigationItem({ tmpl: navigationTemplate, events });
-    this.navigationItem = this.bar;
 
     const importManager = ImportManager.getInstance();
     this.runningImport = identity ? importManager.findJob(identity) : importManager.findByID(content?.uid);
@@ -87,7 +85,8 @@ export class VeveravodDetailsViewController extends SettingsViewController {
   /** Reads the document's record from the item's file, unless the screen has it. */
   set libraryItem(item: LibraryItem) {
     this.item = item;
-    this.bar.tmplModel = { hasItem: true, favorite: item.favorite };
+    this.navigationItem.rightContent = this.$favorite;
+    this.markFavorite(item);
     this.showRows();
     if (this.record || !item.onDisk) return;
     OrlaniData.getDocumentByPath(item.path).done((record) => {
@@ -165,12 +164,12 @@ export class VeveravodDetailsViewController extends SettingsViewController {
     const items = [
       fact('Updated', info.dateModified),
       fact('Created', info.dateCreated),
-      { type: TYPE_CHILD, title: text('Creator'), label: info.creatorName, viewController: creator },
+      { type: TYPE_PARALLEL_CHILD, title: text('Creator'), label: info.creatorName, viewController: creator },
       fact('File Size', info.fileSize),
     ].filter(({ label }) => label);
     const summary = info.summary && $('<p class="details-summary height-text-block">').text(info.summary)[0];
     this.groups = [
-      { type: TYPE_GROUP_VIEW, el: $header[0], className: 'clear-background' },
+      { type: TYPE_GROUP_VIEW, el: $header[0] },
       ...(items.length > 0 ? [{ type: TYPE_GROUP, items }] : []),
       ...(summary ? [{ type: TYPE_GROUP_VIEW, title: text('Summary'), el: summary }] : []),
     ];
@@ -181,7 +180,10 @@ export class VeveravodDetailsViewController extends SettingsViewController {
     if (!item) return;
     item.favorite = !item.favorite;
     if (library.openLibraryItem && library.isOpen(item)) library.openLibraryItem.favorite = item.favorite;
-    const $button = this.bar.elementsOf('rightContent').find('.part-action-favorite');
-    $button.toggleClass('state-selected', item.favorite).attr('aria-pressed', String(item.favorite));
+    this.markFavorite(item);
+  }
+
+  private markFavorite({ favorite }: LibraryItem): void {
+    this.$favorite.toggleClass('state-selected', favorite).attr('aria-pressed', String(favorite));
   }
 }

@@ -57,6 +57,7 @@ export interface ListSelectOptions extends Choices {
   /** Check marks on the right also for a multiple selection. */
   accessoryRight?: boolean;
   viewFactory?: RendererFactory;
+  rowHeight?: number;
 }
 
 function rowsOf({ titles, values = [], drill }: Choices): ChoiceRow[] {
@@ -154,7 +155,7 @@ export class ListSelectTableView extends FittingView {
   override initialize(): void {
     super.initialize();
     const { tableView: table } = this;
-    const { scroll = false, header, footerText, viewFactory } = this.options;
+    const { scroll = false, header, footerText, viewFactory, rowHeight } = this.options;
     table.scrollingEnabled = scroll;
     table.top = table.bottom = 0;
     table.width = '100%';
@@ -166,6 +167,7 @@ export class ListSelectTableView extends FittingView {
     table.itemContainer.$el?.addClass(scroll ? 'part-table-view-group' : 'part-table-view-group table-view-group');
     if (!scroll) table.on(ViewEvent.SIZE_CHANGE, this.invalidateSize, this);
     if (viewFactory) table.dataRenderer = viewFactory;
+    if (rowHeight) table.rowHeight = rowHeight;
     if (header) table.header = Object.assign(header, { left: 0, right: 0 });
     if (footerText) table.footer = this.createFooter(footerText);
     table.applyFunction = (view: View2, path: IndexPath, row: ChoiceRow) => this.applyRow(view, path, row);

@@ -10,7 +10,7 @@ export class DocumentList extends CollectionView {
 
   constructor(dataRenderer: RendererFactory, rowHeight?: number) {
     super({
-      className: 'table-view',
+      className: 'table-view document-list',
       contentTagName: 'ul',
       contentClassName: 'table-view-group',
       scrollStyle: CollectionView.SCROLL_STYLE_ELASTIC,

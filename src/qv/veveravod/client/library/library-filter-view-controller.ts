@@ -11,10 +11,9 @@ import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { ViewController } from 'qv/ui/view-controller';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
 import { getString } from 'qv/utils/localization-string-handler';
-import { sheetNavigationItem } from 'qv/veveravod/client/library/sheet';
+import { doneButton } from 'qv/veveravod/client/library/sheet';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import viewTypeTemplate from 'templates/qv/veveravod/client/filters/view-type-content-view.html';
-import navigationTemplate from 'templates/qv/veveravod/client/library/library-filter-navigation-item.html';
 
 export interface LibraryFilterOptions {
   collection?: LibraryCollection;
@@ -38,7 +37,7 @@ const text = (key: string) => getString(`veveravod_client.${key}`);
 
 function viewTypeCell(): TableViewCell2 {
   const tmpl = (row: unknown) => viewTypeTemplate({ ...Object(row), icon: viewTypeIcon(Object(row).value) });
-  const cell = new TableViewCell2({ className: 'view-type-cell', height: CellHeight.DOUBLE });
+  const cell = new TableViewCell2();
   return Object.assign(cell, { contentView: new ViewDataRenderer({ tmpl }) });
 }
 
@@ -58,12 +57,12 @@ export class LibraryFilterViewController extends SettingsViewController2 {
   private readonly isHeldToAccount: boolean;
 
   constructor({ collection, account, isPresented, classes = '' }: LibraryFilterOptions) {
-    super({ classes: `${classes} library-filter-view-controller` });
+    super({ title: getString('Filter'), classes: `${classes} library-filter-view-controller` });
     if (!collection) throw 'Missing option: collection';
     const { filters } = collection;
     this.filters = filters;
     this.isHeldToAccount = account !== undefined;
-    this.navigationItem = sheetNavigationItem(this, navigationTemplate, isPresented);
+    if (isPresented) this.navigationItem.rightContent = doneButton(this);
     this.model = {
       [GENERAL]: { [UNREAD]: filters.unread ? UNREAD : NO_FILTER },
       [ACCOUNTS]: filters.account?.uid ?? account?.uid ?? NO_FILTER,

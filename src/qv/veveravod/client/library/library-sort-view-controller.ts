@@ -4,8 +4,7 @@ import { LibrarySort } from 'qv/library/library-sort';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { sheetNavigationItem } from 'qv/veveravod/client/library/sheet';
-import navigationTemplate from 'templates/qv/veveravod/client/library/library-sort-navigation-item.html';
+import { doneButton } from 'qv/veveravod/client/library/sheet';
 
 export interface LibrarySortOptions {
   collection?: LibraryCollection;
@@ -33,7 +32,7 @@ export class LibrarySortViewController extends SettingsViewController {
       sort: collection.sort?.type ?? LibrarySort.ASC,
     };
     super({ model, title: getString('Sort'), classes: `${classes} library-sort-view-controller` });
-    this.navigationItem = sheetNavigationItem(this, navigationTemplate, isPresented);
+    if (isPresented) this.navigationItem.rightContent = doneButton(this);
     this.groups = describeGroups();
     this.onChangeSettings = debounce(() => {
       collection.sort = LibrarySort.create(model.sort_by, model.sort);

@@ -1,8 +1,7 @@
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
-import type { Template } from 'qv/core/template';
 import { NavigationController } from 'qv/ui/navigation-controller';
-import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController } from 'qv/ui/view-controller';
+import { ButtonFactory } from 'qv/utils/button-factory';
 
 /** Raised by a sheet when its Done button has closed it. */
 export const EVENT_SHEET_CLOSE = 'part-action-close';
@@ -19,15 +18,12 @@ export function presentSheet(presenter: ViewController, sheet: ViewController, o
   presenter.presentViewController(navigation);
 }
 
-/** A sheet's title and, while it is presented, its Done button. */
-export function sheetNavigationItem(
-  sheet: ViewController,
-  tmpl: Template,
-  isPresented = false,
-): TemplateNavigationItem {
-  const close = () => {
-    sheet.presentingNavigationController?.dismissViewController();
-    sheet.trigger(EVENT_SHEET_CLOSE);
-  };
-  return new TemplateNavigationItem({ tmpl, tmplModel: { isPresented }, events: { 'tap .part-action-close': close } });
+/** The button that closes a presented sheet. */
+export function doneButton(sheet: ViewController): JQuery {
+  return ButtonFactory.create(ButtonFactory.TYPE_DONE)
+    .addClass('part-action-close')
+    .on('tap', () => {
+      sheet.presentingNavigationController?.dismissViewController();
+      sheet.trigger(EVENT_SHEET_CLOSE);
+    });
 }

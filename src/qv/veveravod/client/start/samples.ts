@@ -27,8 +27,9 @@ async function addSample(id: string, { fullPath: path }: Entry): Promise<void> {
   const { title, viewType } = await OrlaniData.getDocumentByPath(path);
   if (!SupportedViewTypes.includes(viewType)) return;
   const versionUID = Library.SAMPLES_ID;
+  const metadata = JSON.stringify({ fileSize: (await FileUtil.getFile(path)).size });
   await library.insertItem(
-    new LibraryItem({ id, ...SAMPLE_OWNER, versionUID, path, title, viewType, downloadedAt: Date.now() }),
+    new LibraryItem({ id, ...SAMPLE_OWNER, metadata, versionUID, path, title, viewType, downloadedAt: Date.now() }),
   );
 }
 

@@ -1,0 +1,201 @@
+import { AccountManager } from 'qv/accounts/account-manager';
+import { NativeHttpError } from 'qv/api/native-http-error';
+import { Library } from 'qv/library/library';
+import { DownloadManager } from 'qv/storage/download-manager';
+import { ImportOperation } from 'qv/storage/import-operation';
+import { RecallManager } from 'qv/storage/recall-manager';
+import { FileUtil } from 'qv/utils/file-util';
+import { failureOf, signInAs } from 'support/accounts';
+import { packFixture, shop } from 'support/document-fixtures';
+import {
+  addItem,
+  answerAlert,
+  contentOf,
+  deviceFiles,
+  download,
+  importManager,
+  library,
+  publish,
+  reload,
+  titleInFile,
+  useLibrary,
+} from 'support/library';
+import { startServer } from 'support/server';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+
+const SECOND_VERSION = { bytes: packFixture(shop({ title: 'Second' })) };
+
+useLibrary();
+
+async function setUp(version: 1 | 2 = 2) {
+  const server = await startServer();
+  await publish(server, 'shop');
+  const alex = await signInAs(server, version);
+  const start = async (uid: string, owner = alex) =>
+    importManager.import(owner.user, owner.account, await contentOf(owner, uid));
+  return { server, alex, start };
+}
+
+describe('a first import', () => {
+  test.each([1, 2] as const)('from a version-%i server puts the document into a folder of its own', async (version) => {
+    const { alex } = await setUp(version);
+    const item = await download(alex, 'shop');
+    expect(await reload(item)).toMatchObject({ id: 'shop', title: 'shop', viewType: 'STRAVEL', isNew: true });
+    expect(await deviceFiles()).toEqual([`/${item.directoryPath}/${item.fileName}`]);
+    expect(await titleInFile(item)).toBe('Shop');
+  });
+
+  test('waits its turn, is merged per account, and takes its download along when cancelled', async () => {
+    const { server, start } = await setUp();
+    await publish(server, 'other');
+    const sam = await signInAs(server, 2, 'sam');
+    await server.set({ downloads: 'held' });
+    const [first, second, third] = [await start('shop'), await start('other'), await start('shop', sam)];
+    expect(await start('shop')).toBe(first);
+    const statuses = () => DownloadManager.downloads.toArray().map(({ status }) => status);
+    expect(statuses()).toEqual(['EXECUTING', 'PENDING', 'PENDING']);
+
+    first.cancel();
+    expect(statuses()).toEqual(['EXECUTING', 'PENDING']);
+    await server.set({ downloads: 'normal' });
+    const items = await Promise.all([second.promise, third.promise]);
+    expect(items.map(({ id, userID }) => `${userID} ${id}`)).toEqual(['alex other', 'sam shop']);
+    expect(await deviceFiles()).toEqual(items.map(({ path }) => path).sort());
+  });
+
+  test.each([
+    { kind: 'a damaged file', bytes: new Uint8Array([1, 2, 3]), failure: expect.any(String) },
+    { kind: 'an empty file', bytes: new Uint8Array(), failure: undefined },
+    {
+      kind: 'a foreign type',
+      bytes: packFixture(shop({ viewType: 'VESK' })),
+      failure: ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE,
+    },
+  ])('of $kind leaves nothing behind', async ({ bytes, failure }) => {
+    const { server, alex } = await setUp();
+    await publish(server, 'bad', { bytes });
+    expect(await failureOf(download(alex, 'bad'))).toEqual(failure);
+    expect([await deviceFiles(), await library.findItems()]).toEqual([[], []]);
+  });
+
+  test('that is cancelled as its file moves leaves nothing behind', async () => {
+    const { start } = await setUp();
+    const { moveFile } = FileUtil;
+    const moved = vi
+      .spyOn(FileUtil, 'moveFile')
+      .mockImplementation((from, to) => moveFile(from, to).done(() => job.cancel()));
+    const job = await start('shop');
+    await expect.poll(() => job.status).toBe('CANCELLED');
+    await expect.poll(deviceFiles).toEqual([]);
+    expect(moved).toHaveBeenCalledOnce();
+    expect(await library.findItems()).toEqual([]);
+  });
+
+  test('keeps the server’s extension out of the path, and takes the unit OFF for no expiry', async () => {
+    const { server, alex } = await setUp();
+    await publish(server, 'off', {}, shop({ expirationTime: 5, expirationUnit: 'OFF' }));
+    const content = { ...(await contentOf(alex, 'off')), extension: '/../../evil' };
+    const item = await importManager.import(alex.user, alex.account, content).promise;
+    expect(item.path).toMatch(/^\/__ORLANI_LIBRARY__\/[\w-]+\/[\w-]+\.zpx$/);
+    expect(item.metadataObject.expires).toBeFalsy();
+  });
+
+  test('is wiped with its account', async () => {
+    const { server, alex } = await setUp();
+    await download(alex, 'shop');
+    const kept = await download(await signInAs(server, 2, 'sam'), 'shop');
+    AccountManager.getInstance().removeAccount(alex.user);
+    await expect.poll(deviceFiles).toEqual([kept.path]);
+  });
+});
+
+describe('a later version', () => {
+  test('replaces the file in the item’s own folder, and clears the bookmarks and a recall', async () => {
+    const { server, alex } = await setUp();
+    const item = await download(alex, 'shop');
+    Object.assign(item, { favorite: true, recalled: true, widgetPreferences: '{"bookmarks":[1],"level":2}' });
+    await item.save();
+    await server.revise('shop', SECOND_VERSION);
+    const updated = await download(alex, 'shop');
+    expect(await reload(item)).toMatchObject({
+      favorite: true,
+      onDisk: true,
+      widgetPreferences: '{"bookmarks":[],"level":2}',
+    });
+    expect(updated.path).toContain(item.directoryPath);
+    await expect.poll(deviceFiles).toEqual([updated.path]);
+    expect(await titleInFile(item)).toBe('Second');
+  });
+
+  test('that is up to date, or cut off while its import waits, leaves the old one', async () => {
+    const { server, alex } = await setUp();
+    const item = await download(alex, 'shop');
+    expect(await failureOf(importManager.refresh(item).promise)).toMatchObject({ status: 304 });
+
+    await server.revise('shop', SECOND_VERSION);
+    await server.set({ downloads: 'cut' });
+    const content = await contentOf(alex, 'shop');
+    const jobs = [importManager.refresh(item), importManager.import(alex.user, { uid: 'elsewhere' }, content)];
+    for (const job of jobs) expect(await failureOf(job.promise)).toBeInstanceOf(NativeHttpError);
+    expect(await deviceFiles()).toEqual([item.path]);
+    expect(await titleInFile(item)).toBe('Shop');
+  });
+
+  test('gives items without a folder one each', async () => {
+    const { server, alex } = await setUp();
+    await publish(server, 'other', SECOND_VERSION);
+    const owner = { userID: 'alex', accountID: alex.account.uid, portalID: 'sales', downloadedAt: 1000 };
+    const items = [
+      await addItem({ ...owner, id: 'shop', path: '/__ORLANI_LIBRARY__/a.zpx' }),
+      await addItem({ ...owner, id: 'other', path: '/__ORLANI_LIBRARY__/b.zpx' }),
+    ];
+    const refreshed = await Promise.all(items.map((item) => importManager.refresh(item).promise));
+    expect(await Promise.all(items.map(titleInFile))).toEqual(['Shop', 'Second']);
+    expect(await deviceFiles()).toEqual(refreshed.map(({ path }) => path).sort());
+    expect((await reload(items[0])).directoryPath).not.toBe((await reload(items[1])).directoryPath);
+  });
+
+  test('of the open document waits for Update, and outlasts the closing screen’s save', async () => {
+    const { server, alex } = await setUp();
+    const open = await download(alex, 'shop');
+    library.openDocument(open);
+    await server.revise('shop', SECOND_VERSION);
+    const declined = failureOf(importManager.refresh(open).promise);
+    await answerAlert('Later');
+    await declined;
+    expect([await titleInFile(open), await deviceFiles()]).toEqual(['Shop', [open.path]]);
+
+    const savePreferences = () => Object.assign(open, { widgetPreferences: '{"level":1}' });
+    library.on(Library.EVENT_CLOSE_DOCUMENT, savePreferences);
+    onTestFinished(() => void library.off(Library.EVENT_CLOSE_DOCUMENT, savePreferences));
+    await expect.poll(() => document.querySelector('.alert')).toBeNull();
+    const job = importManager.refresh(open);
+    await answerAlert('Update');
+    const updated = await job.promise;
+    expect(library.openLibraryItem).toBe(updated);
+    await expect.poll(async () => (await reload(open)).widgetPreferences).toBe('{"level":1}');
+    expect(await titleInFile(open)).toBe('Second');
+    expect(await failureOf(importManager.refresh(await reload(open)).promise)).toMatchObject({ status: 304 });
+  });
+});
+
+describe.each([1, 2] as const)('a recall on a version-%i server', (version) => {
+  test('takes the files of a closed document, and the whole of the open one after an alert', async () => {
+    const { server, alex } = await setUp(version);
+    for (const uid of ['open', 'kept']) await publish(server, uid);
+    const [closed, open, kept] = [
+      await download(alex, 'shop'),
+      await download(alex, 'open'),
+      await download(alex, 'kept'),
+    ];
+    library.openDocument(open);
+    for (const uid of ['shop', 'open']) await server.recall(uid);
+    await RecallManager.status(alex.user, alex.account);
+    await expect.poll(async () => (await reload(closed)).recalled).toBe(true);
+    expect(await deviceFiles()).toEqual([open.path, kept.path].sort());
+
+    await answerAlert('Ok');
+    await expect.poll(deviceFiles).toEqual([kept.path]);
+    expect([await reload(open), library.openLibraryItem]).toEqual([undefined, null]);
+  });
+});

@@ -1,0 +1,114 @@
+import { native } from 'platform/native';
+import type { DocumentOwner } from 'qv/storage/document-owner';
+import { SyncManager } from 'qv/storage/sync-manager';
+import { writeSyncSettings } from 'qv/storage/sync-settings';
+import { signInAs } from 'support/accounts';
+import { packFixture, shop } from 'support/document-fixtures';
+import { deviceFiles, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
+import { countRequests, startServer } from 'support/server';
+import { expect, test } from 'vitest';
+
+const manager = SyncManager.getInstance();
+
+useLibrary();
+
+function folderOf({ user, account }: DocumentOwner, uid: string | null, portalUID = 'sales') {
+  return { uid, portalUID, userUID: user.uid, accountUID: account.uid, isManual: true };
+}
+
+/** Syncs to the end, and answers what the library holds then. */
+async function sync(): Promise<string[]> {
+  await manager.sync();
+  await expect.poll(() => importManager.imports.length).toBe(0);
+  return (await library.findItems()).map(({ userID, id }) => `${userID} ${id}`).sort();
+}
+
+async function setUp() {
+  const server = await startServer();
+  for (const uid of ['north', 'south']) await server.putFolder({ uid, title: uid, portal: 'sales' });
+  await server.putFolder({ uid: 'deep', title: 'deep', portal: 'sales', parent: 'north' });
+  await publish(server, 'a', { parent: 'north' });
+  const alex = await signInAs(server);
+  SyncManager.addSyncItem(folderOf(alex, 'north'), false);
+  return { server, alex };
+}
+
+test('mirrors a folder and its subfolders, and fetches nothing twice', async () => {
+  const { server } = await setUp();
+  await publish(server, 'b', { parent: 'deep' });
+  await publish(server, 'foreign', { parent: 'north', viewType: 'VESK' });
+  expect(await sync()).toEqual(['alex a', 'alex b']);
+  await sync();
+  expect(await countRequests(server, /download/)).toBe(2);
+
+  await publish(server, 'c', { parent: 'north' });
+  await server.unpublish('a');
+  expect(await sync()).toEqual(['alex b', 'alex c']);
+  expect(await deviceFiles()).toHaveLength(2);
+});
+
+test('refreshes each account’s copy, and removes only that of the account that follows', async () => {
+  const { server, alex } = await setUp();
+  SyncManager.addSyncItem(folderOf(await signInAs(server, 2, 'sam'), 'north'), false);
+  await sync();
+  await server.revise('a', { bytes: packFixture(shop({ title: 'Second' })) });
+  await sync();
+  expect(await Promise.all((await library.findItems()).map(titleInFile))).toEqual(['Second', 'Second']);
+
+  SyncManager.removeSyncItem(folderOf(alex, 'north'));
+  await server.unpublish('a');
+  expect(await sync()).toEqual(['alex a']);
+});
+
+test.each(['south', 'deep'])('keeps a document that moves to the followed folder "%s"', async (parent) => {
+  const { server, alex } = await setUp();
+  SyncManager.addSyncItem(folderOf(alex, 'south'), false);
+  await sync();
+  await publish(server, 'a', { parent });
+  expect(await sync()).toEqual(['alex a']);
+  expect(await sync()).toEqual(['alex a']);
+});
+
+test('keeps a document that another followed folder remembers', async () => {
+  const { server, alex } = await setUp();
+  await sync();
+  const [{ contents }] = manager.syncItems;
+  // This folder cannot be listed, so its own walk changes nothing.
+  SyncManager.addSyncItem({ ...folderOf(alex, 'unreachable'), contents }, false);
+  await server.unpublish('a');
+  expect(await sync()).toEqual(['alex a']);
+});
+
+test('tells the top folders of two portals apart', async () => {
+  const server = await startServer();
+  await publish(server, 'a');
+  await publish(server, 'b', { portal: 'pharma' });
+  const alex = await signInAs(server);
+  SyncManager.addSyncItem(folderOf(alex, null), false);
+  expect(SyncManager.isSyncItem(folderOf(alex, null, 'pharma'))).toBe(false);
+  SyncManager.addSyncItem(folderOf(alex, null, 'pharma'), false);
+  await sync();
+  expect(await sync()).toEqual(['alex a', 'alex b']);
+  expect(manager.syncItems.map(({ contents }) => contents.map(({ uid }) => uid))).toEqual([['a'], ['b']]);
+});
+
+test('follows the folders that a portal lists until the user refuses one', async () => {
+  const server = await startServer();
+  await server.putFolder({ uid: 'auto', title: 'Auto', portal: 'sales', followed: true });
+  await publish(server, 'a', { parent: 'auto' });
+  await signInAs(server);
+  expect(await sync()).toEqual(['alex a']);
+  SyncManager.removeSyncItem(manager.syncItems[0]);
+  await server.unpublish('a');
+  expect([manager.syncItems, await sync()]).toEqual([[], ['alex a']]);
+});
+
+test('waits for Wi-Fi unless told otherwise, and loses nothing when the server cannot be reached', async () => {
+  const { server } = await setUp();
+  native.connection = { type: '4g' };
+  expect(await sync()).toEqual([]);
+  writeSyncSettings({ wifiOnly: false });
+  expect(await sync()).toEqual(['alex a']);
+  await server.putFolder({ uid: 'north', title: 'north', portal: 'pharma' });
+  expect(await sync()).toEqual(['alex a']);
+});
