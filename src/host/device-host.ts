@@ -3,6 +3,7 @@ import { createBridge } from 'host/bridge';
 import { datePicker } from 'host/date-picker';
 import { BrowserConnection, describeDevice, globalization } from 'host/device-info';
 import { emailComposer } from 'host/email-composer';
+import { engine } from 'host/engine-worker';
 import { fileTransfer } from 'host/file-transfer';
 import { fileSystem } from 'host/files/entries';
 import { installSamples } from 'host/files/samples';
@@ -41,6 +42,7 @@ export function createDevicePlugins(): NativePlugins {
 /** Makes the browser play the device. The start page calls it once, before or after the app has begun to listen. */
 export function installDeviceHost(): void {
   Object.assign(native, createDevicePlugins());
+  engine.load();
   installSamples();
   receiveLinks();
   captureBackButton();

@@ -15,11 +15,16 @@ export class EngineWorker {
 
   execute(action: unknown, args: unknown): Promise<unknown> {
     return new Promise((resolve, reject) => {
-      this.worker ??= this.start();
       const call = ++this.lastCall;
-      this.worker.postMessage({ call, action, args } satisfies ToWorker);
+      this.load().postMessage({ call, action, args } satisfies ToWorker);
       this.pending.set(call, { resolve, reject });
     });
+  }
+
+  /** Starts the worker, unless it runs. A page calls it early, so that documents open once the network is gone. */
+  load(): Worker {
+    this.worker ??= this.start();
+    return this.worker;
   }
 
   /** Ends the worker with all its reports, and fails the calls under way. The next call starts a new one. */
@@ -58,7 +63,8 @@ async function serveFile({ path, bytes }: FileRequest): Promise<FileAnswer> {
   }
 }
 
-const engine = new EngineWorker();
+/** The page's one engine. */
+export const engine = new EngineWorker();
 
 /** The service "OrlaniReport". */
 export const orlaniReport: Service = { execute: (action, args) => engine.execute(action, args) };
