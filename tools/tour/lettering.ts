@@ -37,7 +37,7 @@ export const LETTERING: Record<string, Lettering> = {
     box: [-454.8, -71.4, 914.7, 137.1],
   },
   caption: { text: 'PUBLISH', weights: [500], box: [-123, -26.1, 246.1, 52.3] },
-  address: { text: 'analytics.company.example', weights: [400], box: [-202.1, -313.7, 400, 24] },
+  address: { text: 'analytics.company.example', weights: [400], box: [-202.1, -311, 400, 24] },
   getStarted: { ...BUTTON_LABEL, text: 'Get Started', box: [-306, -30, 470, 60] },
   samples: { ...BUTTON_LABEL, text: 'Browse the Samples', box: [-306, -26, 470, 60] },
   csv: { text: 'CSV', weights: [700], box: [-35, -5, 46, 17.5] },

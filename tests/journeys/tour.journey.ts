@@ -1,0 +1,56 @@
+import { DEVICES, expect, test } from 'support/journey';
+import { handOn } from 'support/page-gestures';
+
+/** The middle of the stage's "Get Started" button, as shares of the frame. */
+const GET_STARTED = { x: 0.5, y: 931.4 / 1536 };
+
+for (const [name, device] of Object.entries(DEVICES)) {
+  test.describe(name, () => {
+    test.use(device);
+
+    test('a new user pages through the tour and gets started', async ({ app, page }) => {
+      await app.start({ tour: true });
+      const iframe = page.locator('.tour-view iframe');
+      const canvas = iframe.contentFrame().locator('canvas');
+      await expect(iframe).toBeInViewport({ ratio: 1 });
+      await expect(iframe.contentFrame().locator('#splash, #loader')).toHaveCount(0);
+      await app.settled();
+
+      const reports = await page.evaluateHandle(() => {
+        const heard: unknown[] = [];
+        addEventListener('message', ({ data }) => /^scroll\//.test(data) && heard.push(data));
+        return heard;
+      });
+      const expectPages = (...pages: number[]) =>
+        expect.poll(() => reports.jsonValue()).toEqual(pages.map((index) => `scroll/${index}`));
+      const ask = (message: string) =>
+        iframe.evaluate((frame: HTMLIFrameElement, text) => frame.contentWindow?.postMessage(text, '*'), message);
+      const picture = () => canvas.evaluate((element: HTMLCanvasElement) => element.toDataURL());
+
+      await test.step('the app turns pages, and no other sender can', async () => {
+        const firstPage = await picture();
+        await ask('scroll/next');
+        await expectPages(1);
+        await ask('scroll/previous');
+        await canvas.evaluate(() => postMessage('scroll/next', '*'));
+        await expect.poll(async () => (await picture()) === firstPage).toBe(true);
+        await expectPages(1, 0);
+      });
+
+      const hand = await handOn(page);
+      await test.step('each flick moves one page', async () => {
+        const pages = [1, 0];
+        for (const next of [1, 2, 3, 4, 5]) {
+          await hand.fling(iframe, { x: -100 });
+          pages.push(next);
+          await expectPages(...pages);
+        }
+      });
+
+      const { x, y, width, height } = await iframe.evaluate((frame) => frame.getBoundingClientRect().toJSON());
+      await hand.tap({ x: x + GET_STARTED.x * width, y: y + GET_STARTED.y * height });
+      await expect(page.locator('.tour-view')).toHaveCount(0);
+      await expect(app.manager).toBeVisible();
+    });
+  });
+}
