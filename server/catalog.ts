@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { DocumentSource } from '../tools/pack/read-source';
 
 const SECOND_MS = 1000;
 
@@ -31,6 +32,8 @@ export interface Publication extends Entry {
   bytes: Uint8Array;
   extension?: 'zpx' | 'zpt';
   summary?: string;
+  /** What the document is generated from again, for other values of its parameters. */
+  source?: DocumentSource;
   /** Milliseconds since 1970; now when absent. */
   modifiedAt?: number;
 }

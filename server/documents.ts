@@ -1,10 +1,11 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { packDocument, unpackDocument } from 'engine/format/pack';
+import { unpackDocument } from 'engine/format/pack';
 import { readSource } from '../tools/pack/read-source';
 import type { AnalyticsServer } from './analytics-server';
 import type { Publication } from './catalog';
+import { defaultChoices, generate } from './parameters';
 
 const PACKED_SAMPLES = fileURLToPath(new URL('../public/samples', import.meta.url));
 const REGIONAL_SALES = fileURLToPath(new URL('../samples/server/regional-sales', import.meta.url));
@@ -45,10 +46,13 @@ export async function publishSamples(server: AnalyticsServer): Promise<void> {
   };
   for (const [name, place] of Object.entries(places)) await publishFile(server, join(PACKED_SAMPLES, name), place);
 
-  const { description, csv } = readSource(REGIONAL_SALES);
+  const source = readSource(REGIONAL_SALES);
+  const bytes = generate(source, defaultChoices(source));
+  if (!bytes) throw new Error('The parameters of Regional Sales admit none of its data');
   const modifiedAt = statSync(join(REGIONAL_SALES, 'data.csv')).mtimeMs;
   server.publish({
-    ...(await describe(packDocument(description, csv))),
+    ...(await describe(bytes)),
+    source,
     uid: 'regional-sales',
     portal: 'sales',
     modifiedAt,

@@ -1,4 +1,5 @@
 import { COMMON_ROUTES } from './routes/common';
+import { PARAMETER_ROUTES } from './routes/parameters';
 import { PUBLISHING_ROUTES } from './routes/publishing';
 import { SIGN_IN_ROUTES } from './routes/sign-in';
 import { V1_ROUTES } from './routes/v1';
@@ -6,4 +7,11 @@ import { V2_ROUTES } from './routes/v2';
 import type { Route } from './site';
 
 /** Everything that the server answers. The first route that gives a reply wins. */
-export const ROUTES: Route[] = [...SIGN_IN_ROUTES, ...COMMON_ROUTES, ...V1_ROUTES, ...V2_ROUTES, ...PUBLISHING_ROUTES];
+export const ROUTES: Route[] = [
+  ...SIGN_IN_ROUTES,
+  ...COMMON_ROUTES,
+  ...PARAMETER_ROUTES,
+  ...V1_ROUTES,
+  ...V2_ROUTES,
+  ...PUBLISHING_ROUTES,
+];

@@ -16,6 +16,7 @@ import {
   THEME_UID,
   takeJob,
 } from './common';
+import { withParameters } from './parameters';
 
 const SERVER_VERSION = 5.2;
 
@@ -92,7 +93,7 @@ function listFolder(call: Call, site: Site, uid?: string): Reply {
 
 function download(call: Call, site: Site, uid: string): Reply {
   const copyDate = 1000 * Number(call.fields.get('last_refresh_date'));
-  return fileReply(site, documentFor(call, site, uid), copyDate);
+  return fileReply(site, withParameters(call, documentFor(call, site, uid)), copyDate);
 }
 
 function checkPortalSession(call: Call, site: Site): void {

@@ -16,6 +16,7 @@ import {
   THEME_UID,
   takeJob,
 } from './common';
+import { withParameters } from './parameters';
 import { acceptInvitation } from './sign-in';
 
 const PLATFORMS = ['android', 'chrome', 'browser'];
@@ -119,7 +120,7 @@ function describeDocument(call: Call, site: Site): Reply {
 function download(call: Call, site: Site): Reply {
   const document = documentFor(call, site, call.fields.get('orlaniUid'));
   if (takeJob(site)) return json({ job: { retry_after: 1, status_uri: call.url.split('?')[0] } }, 202);
-  return fileReply(site, document, Date.parse(call.headers['if-modified-since'] ?? ''));
+  return fileReply(site, withParameters(call, document), Date.parse(call.headers['if-modified-since'] ?? ''));
 }
 
 function publishStatus(call: Call, site: Site): Reply {

@@ -30,6 +30,9 @@ export interface ParameterValueRecord {
   lowerBoundType?: 'INCLUSIVE' | 'EXCLUSIVE';
   upperBoundType?: 'INCLUSIVE' | 'EXCLUSIVE';
   description?: string;
+  /** A value that the user has made up carries its parameter's type and, in the server's spelling, its id. */
+  dataType?: string;
+  paramterId?: string;
 }
 
 /** An input with which the server generates the document's data. */

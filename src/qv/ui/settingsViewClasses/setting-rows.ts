@@ -5,11 +5,11 @@ import { SpecifierType } from 'qv/data/settings/specifier-type';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Button, type ButtonOptions } from 'qv/ui/button';
 import { ButtonBar } from 'qv/ui/button-bar';
-import { Checkbox2 } from 'qv/ui/checkbox2';
 import { type ListSelectOptions, ListSelectTableView } from 'qv/ui/settingsViewClasses/list-select-table-view';
 import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
+import { SwitchCell } from 'qv/ui/tableViewClasses/switch-cell';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { View2 } from 'qv/ui/view2';
 
@@ -58,23 +58,15 @@ const choiceRow: RowBuilder = (item, owner) => {
 };
 
 const checkboxRow: RowBuilder = ({ key = '', title, checked = false, viewFactory }) => {
-  const view = new TableViewCell2({ ...ROW_SIZE, className: 'part-checkbox' });
-  const checkbox = new Checkbox2();
-  const parts: View2[] = [checkbox];
-  checkbox.checked = checked;
-  checkbox.on('change', () => report(view, key, checkbox.checked));
-  view.accessoryView = checkbox;
+  const view = new SwitchCell(title, checked, (isOn) => report(view, key, isOn), ROW_SIZE);
+  const parts: View2[] = [];
   view.data = { label: title, viewType: splitPath(key).field };
   const content = viewFactory?.newInstance([]);
   if (content instanceof View2) {
     view.contentView = content;
     parts.push(content);
   }
-  const toggle = () => checkbox.$el.triggerHandler('tap.Checkbox');
-  view.on(TableViewCell2.EVENT_TAP, toggle).on(TableViewCell2.EVENT_ACCESSORY_TAP, toggle);
-  // The switch has answered its own taps.
-  checkbox.$el.attr('aria-label', title ?? null).on('tap', (event) => event.stopPropagation());
-  return { view, parts, show: (value) => Object.assign(checkbox, { checked: !!value }) };
+  return { view, parts, show: (value) => Object.assign(view.checkbox, { checked: !!value }) };
 };
 
 const buttonBarRow: RowBuilder = ({ key, buttons = [] }) => {

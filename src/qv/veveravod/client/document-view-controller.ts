@@ -5,6 +5,7 @@ import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
 import { parseJsonBody } from 'qv/api/json-body';
+import { ParametersApi } from 'qv/api/parameters-api';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
@@ -143,7 +144,8 @@ export class DocumentViewController extends ViewController {
     };
     setRunning(true);
     const { libraryItem: item, document, _appServiceResource: appServiceResource } = this;
-    await refreshDocument({ item, document, appServiceResource, showMessages });
+    const { updateParameterSet } = ParametersApi;
+    await refreshDocument({ item, document, appServiceResource, showMessages, updateParameterSet });
     setRunning(false);
   }
 

@@ -101,9 +101,10 @@ export class WidgetNavigationPopover extends Popover {
   }
 
   private addCloseButton(): void {
+    const item = this.viewController.navigationItem;
+    if (item.elementsOf('leftContent').find('.part-action-close').length > 0) return;
     const $left = parseMarkup(navigationItemTemplate({ closeLabel: this.closeLabel })).find('.leftContent');
     $left.find('.part-action-close').on('tap', () => this.dismiss());
-    const item = this.viewController.navigationItem;
     item.leftContent = $left.append(item.elementsOf('leftContent'));
   }
 

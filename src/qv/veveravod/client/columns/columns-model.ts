@@ -91,9 +91,11 @@ export class ColumnsModel {
     return this._columns.flatMap((column, index) => (column.isVisible ? String(index) : []));
   }
 
+  /** Only the columns whose visibility changes become dirty. */
   setVisibleColumns(indices: readonly (string | number)[]): void {
-    this.setAllNonVisible();
-    for (const index of indices) this._columns[Number(index)].isVisible = true;
+    const shown = new Set(indices.map(Number));
+    for (const [index, column] of this._columns.entries()) column.isVisible = shown.has(index);
+    this.modified = true;
   }
 
   setAllNonVisible(): void {

@@ -1,0 +1,44 @@
+import { dropRightWhile } from 'es-toolkit';
+import type { ConditionType } from 'platform/engine-protocol/state';
+import { ParametersUtil } from 'qv/data/parameters/parameters-util';
+import { ComparisonOperation } from 'qv/execution/comparison-operation';
+import { SettingsViewController } from 'qv/ui/settings-view-controller';
+import { whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
+import { getString } from 'qv/utils/localization-string-handler';
+import { ConditionEditor, type ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';
+
+interface DateModel {
+  dateFilterRadio: ConditionType;
+  dateFilterValue?: Date | null;
+  dateFilterValueMax?: Date | null;
+}
+
+const RADIO = 'dateFilterRadio';
+
+/** Sets a condition on a date, in seconds since 1970. Apply raises "propertyChange" with it. */
+export class FiltersDateViewController extends SettingsViewController<DateModel> {
+  static readonly DATE_VALUE = 'dateFilterValue';
+  static readonly DATE_VALUE_MAX = 'dateFilterValueMax';
+
+  constructor({ field }: ValueScreenOptions) {
+    const editor = new ConditionEditor(field);
+    const [dateFilterValue, dateFilterValueMax] = (field.values ?? []).map(ParametersUtil.fromSeconds);
+    const model = { dateFilterRadio: field.type ?? ComparisonOperation.BETWEEN, dateFilterValue, dateFilterValueMax };
+    super({ model, navigationItem: editor.navigationItem, classes: 'filters-date-view-controller' });
+    const title = getString('veveravod_client.Enter value');
+    const row = { type: SettingsViewController.TYPE_DATE, title, classes: 'date-input', selectable: true };
+    const items = [
+      { ...row, key: FiltersDateViewController.DATE_VALUE },
+      { ...row, key: FiltersDateViewController.DATE_VALUE_MAX, conditions: whileBetween(RADIO) },
+    ];
+    this.groups = [editor.comparisonGroup(RADIO), { type: SettingsViewController.TYPE_GROUP, items }];
+    editor.serve(this, () => this.condition);
+  }
+
+  /** A maximum without a first date keeps its place, or it would be taken for the minimum. */
+  private get condition() {
+    const { dateFilterRadio: type, dateFilterValue, dateFilterValueMax } = this.model;
+    const seconds = [dateFilterValue, dateFilterValueMax].map((date) => (date ? date.getTime() / 1000 : null));
+    return { values: dropRightWhile(seconds, (value) => value === null), type };
+  }
+}

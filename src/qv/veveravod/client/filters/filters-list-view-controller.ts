@@ -1,0 +1,144 @@
+import { DataType } from 'qv/data/data-type';
+import { FilterLevel, mergeCondition } from 'qv/data/filters/filter-level';
+import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
+import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
+import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
+import { SwitchCell } from 'qv/ui/tableViewClasses/switch-cell';
+import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
+import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
+import { ViewController } from 'qv/ui/view-controller';
+import { View2 } from 'qv/ui/view2';
+import { getString } from 'qv/utils/localization-string-handler';
+import { FiltersAddViewController } from 'qv/veveravod/client/filters/filters-add-view-controller';
+import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
+import { editCondition } from 'qv/veveravod/client/filters/value-screens';
+import { ChoiceBar } from 'qv/veveravod/client/options/choice-bar';
+import { FULL_ROW, onRowOpen } from 'qv/veveravod/client/options/rows';
+import { TableScreen } from 'qv/veveravod/client/options/table-screen';
+import { createNotice } from 'qv/veveravod/client/screen-notice';
+import barTemplate from 'templates/qv/veveravod/client/filters/filters-list-view-navigation-item.html';
+
+export interface FiltersListOptions {
+  delegate: FiltersDelegate;
+  levelID: string;
+  title?: string;
+  /** The bar's left part is taken by a close or back button. */
+  isPresented?: boolean;
+}
+
+interface ConditionRow {
+  label: string;
+  detailLabel: string;
+  condition: SubsetFilter;
+}
+
+const ROW_HEIGHT = 60;
+const ROW_LOOK = { accessoryType: CellAccessoryType.DISCLOSURE_INDICATOR, editingStyle: CellEditingStyle.DELETE };
+
+/** One level's switch, rule and conditions. Every change goes into the document's filters at once. */
+export class FiltersListViewController extends TableScreen<ConditionRow> {
+  /** A new one joins the filters only when it is switched, or gets a condition. */
+  readonly filterLevel: FilterLevel;
+
+  private readonly delegate: FiltersDelegate;
+  private readonly levelID: string;
+  private readonly $editButton: JQuery;
+  private readonly $emptyNotice = createNotice('filter-icon', getString('veveravod_client.No Filters'));
+
+  constructor({ delegate, levelID, title, isPresented }: FiltersListOptions) {
+    super({ title, classes: 'filters-list-view-controller' });
+    this.delegate = delegate;
+    this.levelID = levelID;
+    this.filterLevel = delegate.widgetPreferences.filters.levels[levelID] ?? new FilterLevel();
+    const bar = new TemplateNavigationItem({
+      tmpl: barTemplate,
+      tmplModel: { isPresented },
+      events: {
+        'tap .part-action-add': () => this.addConditions(),
+        'tap .part-action-edit': () => this.setEditing(!this.table?.editing),
+      },
+    });
+    this.navigationItem = bar;
+    this.$editButton = bar.elementsOf(isPresented ? 'rightContent' : 'leftContent').find('.part-action-edit');
+    this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => this.setEditing(false));
+  }
+
+  get model(): SubsetFilter[] {
+    return this.filterLevel.filters;
+  }
+
+  override onCreateView(): void {
+    const decorate = (cell: object) => Object.assign(cell, ROW_LOOK);
+    const table = this.createTable({ rowHeight: ROW_HEIGHT, decorate }, this.createHeader());
+    onRowOpen(table, ({ label, condition }) => {
+      editCondition(this, { delegate: this.delegate, field: { ...condition, label } }, (edited) =>
+        this.merge([edited]),
+      );
+    });
+    table.onRow(TableViewEvent.DELETE, (_row, index) => {
+      this.model.splice(index, 1);
+      this.showRows();
+    });
+    this.$el.append(this.$emptyNotice);
+  }
+
+  protected get rows(): ConditionRow[] {
+    return this.model.map((condition) => {
+      const isDate = this.delegate.fieldFormatsById[condition.fieldId]?.dataType === DataType.DATE;
+      return { label: condition.name ?? '', detailLabel: summarize(condition, isDate), condition };
+    });
+  }
+
+  protected override showRows(): void {
+    super.showRows();
+    const isEmpty = this.model.length === 0;
+    this.$emptyNotice.toggle(isEmpty);
+    this.$editButton.toggleClass('state-disabled', isEmpty).attr('aria-disabled', String(isEmpty));
+    if (isEmpty) this.setEditing(false);
+  }
+
+  private createHeader(): View2 {
+    const { filterLevel } = this;
+    const setEnabled = (isOn: boolean) => {
+      filterLevel.enabled = isOn;
+      this.store();
+    };
+    const rules = [
+      { label: getString('Any'), value: 'OR' },
+      { label: getString('All'), value: 'AND' },
+    ] as const;
+    const rows = [
+      new SwitchCell(getString('veveravod_client.Enable Filters'), filterLevel.enabled, setEnabled, FULL_ROW),
+      new ChoiceBar('operator', [...rules], filterLevel.operator, (operator) =>
+        Object.assign(filterLevel, { operator }),
+      ),
+    ];
+    const header = this.own(new View2({ ...FULL_ROW, height: rows.length * FULL_ROW.height }));
+    for (const row of rows) header.addChild(this.own(row));
+    return header;
+  }
+
+  private setEditing(isWanted: boolean): void {
+    const editing = isWanted && this.model.length > 0;
+    if (this.table) this.table.editing = editing;
+    this.$editButton.attr('aria-pressed', String(editing));
+  }
+
+  private addConditions(): void {
+    if (this.presentedViewController) return;
+    const screen = new FiltersAddViewController({ delegate: this.delegate, levelID: this.levelID });
+    screen.on(FiltersAddViewController.EVENT_FILTERS_ADDED, (_event, ...added: SubsetFilter[]) => this.merge(added));
+    this.setEditing(false);
+    this.presentViewController(screen);
+  }
+
+  private merge(conditions: SubsetFilter[]): void {
+    for (const condition of conditions) mergeCondition(this.model, condition);
+    this.store();
+    this.showRows();
+  }
+
+  private store(): void {
+    this.delegate.widgetPreferences.filters.levels[this.levelID] = this.filterLevel;
+  }
+}

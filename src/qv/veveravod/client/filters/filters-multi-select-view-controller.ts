@@ -1,0 +1,67 @@
+import { difference } from 'es-toolkit';
+import type { FieldValue } from 'platform/engine-protocol/data';
+import { OrlaniData } from 'qv/data/orlani-data';
+import { ComparisonOperation } from 'qv/execution/comparison-operation';
+import { SettingsViewController2 } from 'qv/ui/settings-view-controller2';
+import { type SearchDelegate, TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-cell';
+import { View2 } from 'qv/ui/view2';
+import { ConditionEditor, type ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';
+import { FULL_ROW } from 'qv/veveravod/client/options/rows';
+
+const KEY = 'multiSelectFilter';
+
+/** Picks some of a field's distinct values. Apply raises "propertyChange" with the condition. */
+export class FiltersMultiSelectViewController extends SettingsViewController2 implements SearchDelegate {
+  private allValues: FieldValue[] = [];
+  private searchText = '';
+  private headerViews: View2[] = [];
+
+  constructor({ delegate, field }: Partial<ValueScreenOptions>) {
+    if (!delegate || !field) throw 'Must assign delegate and fieldID';
+    const editor = new ConditionEditor(field);
+    super({
+      model: { [KEY]: field.values ?? [] },
+      navigationItem: editor.navigationItem,
+      fullScreenView: true,
+      classes: 'filters-multi-select-view-controller',
+    });
+    editor.serve(this, () => ({ values: this.model.get<FieldValue[]>(KEY) ?? [], type: ComparisonOperation.EQUALS }));
+    OrlaniData.uniqueValues(delegate.reportID, editor.fieldId).done(({ uniqueValues }) => {
+      this.allValues = uniqueValues;
+      this.showMatches();
+    });
+  }
+
+  /** Select All then chooses just the matches, and Select None everything else. */
+  search(text: string): void {
+    this.searchText = text.toLowerCase();
+    this.showMatches();
+  }
+
+  clear(): void {
+    this.search('');
+  }
+
+  override onCreateView(): void {
+    const cell = Object.assign(new TableViewSearchCell({ useToggledClearButton: true }), { delegate: this });
+    const header = new View2({ ...FULL_ROW, className: 'search-header' });
+    header.addChild(cell);
+    this.headerViews = [cell, header];
+    this.groups = [{ type: SettingsViewController2.TYPE_MULTI, key: KEY, tabBar: {}, header }];
+    super.onCreateView();
+    this.clear();
+  }
+
+  override onDestroyView(): void {
+    super.onDestroyView();
+    for (const view of this.headerViews.splice(0)) view.destroy();
+  }
+
+  private showMatches(): void {
+    const list = this.listFor(KEY);
+    if (!list) return;
+    const matches = this.allValues.filter((value) => `${value ?? ''}`.toLowerCase().includes(this.searchText));
+    list.values = matches;
+    list.selectNone = () => this.model.set(KEY, difference(this.allValues, matches));
+  }
+}

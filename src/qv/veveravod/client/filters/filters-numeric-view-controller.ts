@@ -1,0 +1,49 @@
+import type { FieldValue } from 'platform/engine-protocol/data';
+import type { ConditionType } from 'platform/engine-protocol/state';
+import { ComparisonOperation } from 'qv/execution/comparison-operation';
+import { KeypadForm, keypadRow } from 'qv/ui/keypad-form';
+import { whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
+import { getString } from 'qv/utils/localization-string-handler';
+import { ConditionEditor, type ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';
+
+interface NumericModel {
+  numericFilterRadio: ConditionType;
+  numericFilterNumber?: FieldValue;
+  numericFilterNumberMax?: FieldValue;
+}
+
+const RADIO = 'numericFilterRadio';
+
+/** Sets a condition on a number. Apply raises "propertyChange" with it. */
+export class FiltersNumericViewController extends KeypadForm<NumericModel> {
+  private readonly editor: ConditionEditor;
+
+  constructor({ field }: ValueScreenOptions) {
+    const editor = new ConditionEditor(field);
+    const { type = ComparisonOperation.BETWEEN, values: [value, maximum] = [] } = field;
+    const model = { numericFilterRadio: type, numericFilterNumber: value, numericFilterNumberMax: maximum };
+    super({ model, navigationItem: editor.navigationItem, classes: 'filters-numeric-view-controller' });
+    this.editor = editor;
+    const title = getString('Enter value');
+    const items = [
+      keypadRow('numericFilterNumber', title),
+      keypadRow('numericFilterNumberMax', title, whileBetween(RADIO)),
+    ];
+    this.groups = [editor.comparisonGroup(RADIO), { type: KeypadForm.TYPE_GROUP, items }, this.keypadGroup];
+    editor.serve(this, () => this.condition);
+  }
+
+  protected override onEmptied(key: string): void {
+    Reflect.deleteProperty(this.model, key);
+  }
+
+  protected override onSubmit(): void {
+    this.editor.apply();
+  }
+
+  private get condition() {
+    const { numericFilterRadio: type, numericFilterNumber: value = null, numericFilterNumberMax: maximum } = this.model;
+    const hasMaximum = maximum != null && type !== ComparisonOperation.EQUALS;
+    return { values: hasMaximum ? [value, maximum] : [value], type };
+  }
+}

@@ -1,0 +1,85 @@
+import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import type { FieldValue } from 'platform/engine-protocol/data';
+import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
+import { DocumentChartType } from 'qv/charts/chart-type';
+import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { getString } from 'qv/utils/localization-string-handler';
+import type { ChartPoint, DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
+import type { LegendRow } from 'qv/veveravod/client/legend/legend-screen';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+
+/** The marks of the two points between which growth is calculated. The dark skin's styles lighten the second. */
+export const TREND_PRIMARY_COLOR = '#0076cb';
+export const TREND_SECONDARY_COLOR = '#343434';
+
+const GROWTH_START = { color: TREND_PRIMARY_COLOR, className: 'growth-start' };
+const GROWTH_END = { color: TREND_SECONDARY_COLOR, className: 'growth-end' };
+
+function write(value: FieldValue | ChartPoint | undefined, format?: FormatProps | null): string {
+  if (Array.isArray(value)) return value.map((part) => write(part, format)).join(' / ');
+  return typeof value === 'string' ? value : NumberFormatter2.format(value, format);
+}
+
+function labelAt(chart: DoChartData, series: number, point: number): string {
+  return write(chart.getCategoryLabelBySeriesAndPointIndex(series, point) ?? '', chart.fieldFormats[0]);
+}
+
+function originOf({ indicators }: DataObjectRecord): number | undefined {
+  return indicators?.length ? (indicators[0].calculationOriginIndex ?? 0) : undefined;
+}
+
+/** Empty unless the chart has a growth indicator. */
+export function growthRows(chart: DoChartData, dataObject: DataObjectRecord, series: number): LegendRow[] {
+  const origin = originOf(dataObject);
+  if (origin === undefined || chart.chartType === DocumentChartType.PIE_COMPARE) return [];
+  const last = (chart.seriesData[series]?.length ?? 0) - 1;
+  return [
+    { title: getString('From'), detailLabel: labelAt(chart, series, origin), ...GROWTH_START },
+    { title: getString('To'), detailLabel: labelAt(chart, series, last), ...GROWTH_END },
+  ];
+}
+
+/** Empty for a chart of one series, which needs no key. A pie's rows are its slices, and cannot be picked. */
+export function seriesRows(
+  chart: DoChartData | undefined,
+  dataObject: DataObjectRecord,
+  selected: number,
+): LegendRow[] {
+  const { series = [], chartType, paletteId } = dataObject;
+  const isPie = chartType === DocumentChartType.PIE_CHART;
+  if (series.length === 1 && !isPie && chartType !== DocumentChartType.PIE_COMPARE) return [];
+
+  const themed = ThemeManager.getInstance().theme?.getChartPaletteById(paletteId);
+  const { seriesPalettes } = themed ? ChartPalette.getFromTheme(themed) : ChartPalette.getDefaultForId(paletteId);
+  const firstIndex = series.some(({ paletteColorIndex }) => paletteColorIndex === 0) ? 0 : 1;
+  return series.map(({ title = '', paletteColorIndex }, index) => {
+    const colorIndex = paletteColorIndex === undefined ? index : paletteColorIndex - firstIndex;
+    const row = { title, color: String(seriesPalettes[colorIndex % seriesPalettes.length].color) };
+    if (!isPie) return { ...row, selected: index === selected };
+    return { ...row, detailLabel: chart && write(chart.source[0]?.[index], chart.fieldFormats[1]) };
+  });
+}
+
+/** The points of the selected series. Of a pie against a target, the one slice or the target. */
+export function valueRows(
+  chart: DoChartData,
+  dataObject: DataObjectRecord & { dataBarIndex?: number },
+  selected: number,
+): LegendRow[] {
+  const rowAt = (series: number, point: number) => ({
+    title: labelAt(chart, series, point),
+    detailLabel: write(chart.seriesData[series]?.[point], [chart.seriesFormats[series]].flat(2)[0]),
+  });
+  if (chart.chartType === DocumentChartType.PIE_COMPARE) {
+    return [selected === chart.seriesData[0]?.length ? rowAt(1, 0) : rowAt(0, selected)];
+  }
+  const points = chart.seriesData[selected] ?? [];
+  const origin = originOf(dataObject);
+  const markOf = (point: number) => {
+    if (origin !== undefined && point === points.length - 1) return GROWTH_END;
+    return point === origin ? GROWTH_START : undefined;
+  };
+  const rows = points.map((_value, point) => ({ ...rowAt(selected, point), ...markOf(point) }));
+  const { dataBarIndex } = dataObject;
+  return dataBarIndex === undefined ? rows : rows.slice(dataBarIndex, dataBarIndex + 1);
+}

@@ -1,0 +1,37 @@
+import type { ParameterRecord } from 'platform/engine-protocol/document';
+import { ParametersApi } from 'qv/api/parameters-api';
+import { ParameterSet } from 'qv/data/parameters/parameter-set';
+import type { LibraryItem } from 'qv/library/library-item';
+
+const ORIGINAL_NAME = 'Original Parameter Set';
+
+/** Whether the set's status says that its document is being made. */
+export function isBusy({ status }: ParameterSet): boolean {
+  return status === ParameterSet.STATUS_ADD || status === ParameterSet.STATUS_UPDATE;
+}
+
+/**
+ * The item's sets as they really stand, beginning with the original. Since they were stored, a refresh may have moved
+ * the first file, a restart may have gone back to it, and a download may have been cut off.
+ */
+export function currentSets(item: LibraryItem, parameters: ParameterRecord[]): ParameterSet[] {
+  const [original = new ParameterSet({ parameters, name: ORIGINAL_NAME, original: true }), ...others] =
+    item.parameterSets;
+  const { fileName, path } = item.files[0] ?? item;
+  const sets = [Object.assign(original, { fileName, path }), ...others];
+  for (const set of sets) {
+    set.selected = set.path === item.path;
+    if (isBusy(set) && !ParametersApi.isFetching(set)) set.status = ParameterSet.STATUS_ERROR;
+  }
+  return sets;
+}
+
+/** The list after a set's download has failed. Unless it is kept for a retry, a set without a file is dropped. */
+export function afterFailure(sets: ParameterSet[], { id }: ParameterSet, willRetry: boolean): ParameterSet[] {
+  const failed = sets.find((set) => set.id === id);
+  if (!failed) return sets;
+  if (willRetry) failed.status = ParameterSet.STATUS_ERROR;
+  else if (!failed.path) return sets.filter((set) => set !== failed);
+  else for (const set of sets) if (!ParametersApi.isFetching(set)) set.status = null;
+  return sets;
+}
