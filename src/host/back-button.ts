@@ -7,9 +7,17 @@ const RESTING = 'orlani:resting';
 let leaving = false;
 
 function rest(): void {
-  if (history.state === RESTING) return;
+  if (history.state !== RESTING) pushEntries();
+}
+
+function pushEntries(): void {
   history.replaceState(BEHIND, '');
   history.pushState(RESTING, '');
+}
+
+/** A frame that went from page to page leaves history entries behind, and each would swallow one press of Back. */
+export function skipFrameHistory(): void {
+  if (history.state === RESTING) pushEntries();
 }
 
 /** Turns the browser's Back into the device's "backbutton". */

@@ -1,3 +1,4 @@
+import { skipFrameHistory } from 'host/back-button';
 import { BrowserSheet } from 'host/browser-sheet';
 import { fileStore } from 'host/files/file-store';
 import { PERSISTENT_ROOT_URL } from 'platform/native/file-system';
@@ -46,6 +47,7 @@ class FramedPage implements BrowserPage {
     const address = this.address;
     this.lifetime.abort();
     this.sheet.remove();
+    skipFrameHistory();
     this.raise('exit', address);
     this.listeners.clear();
   }

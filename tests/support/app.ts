@@ -13,6 +13,8 @@ export interface StartOptions {
 }
 
 const START_TIMEOUT_MS = 90_000;
+const WHEEL_STEP = 60;
+const SWEEP_STEPS = 15;
 
 export class App {
   readonly manager: Locator;
@@ -67,7 +69,9 @@ export class App {
   /** Opens a document of the Gallery by its title, and waits for its view. `nth` chooses among namesakes. */
   async openDocument(title: string, nth = 0): Promise<void> {
     await this.showTab('Gallery');
-    await this.manager.getByText(title, { exact: true }).filter({ visible: true }).nth(nth).click();
+    const row = this.manager.getByText(title, { exact: true }).filter({ visible: true }).nth(nth);
+    await this.scrollTo(row);
+    await row.click();
     await this.documentShown(title);
   }
 
@@ -77,7 +81,7 @@ export class App {
 
   /** Waits until a document's view has arrived and nothing covers it. */
   async documentShown(title: string): Promise<void> {
-    await this.document.locator('.part-action-show-manager', { hasText: title }).last().waitFor();
+    await this.document.locator('.part-action-show-manager', { hasText: title }).last().waitFor({ state: 'attached' });
     await this.manager.waitFor({ state: 'hidden' });
     await this.page.locator('.splash-screen').first().waitFor({ state: 'detached' });
     await this.settled();
@@ -114,6 +118,23 @@ export class App {
   /** Raises one of the device's events. */
   raise(event: 'backbutton' | 'pause' | 'resume'): Promise<unknown> {
     return this.page.evaluate((type) => document.dispatchEvent(new Event(type)), event);
+  }
+
+  /** A list makes only the rows that are in sight, so the wheel sweeps it, down and up, until the row is. */
+  private async scrollTo(row: Locator): Promise<void> {
+    await this.manager.locator('.document-row').filter({ visible: true }).first().waitFor();
+    for (let step = 0; step < 4 * SWEEP_STEPS; step++) {
+      const isInSight = await row.evaluateAll((rows) =>
+        rows.some((element) => {
+          const { x, y, height } = element.getBoundingClientRect();
+          return element.closest('.table-cell')?.contains(document.elementFromPoint(x, y + height / 2));
+        }),
+      );
+      if (isInSight) return;
+      await this.manager.hover();
+      await this.page.mouse.wheel(0, Math.floor(step / SWEEP_STEPS) % 2 ? -WHEEL_STEP : WHEEL_STEP);
+      await this.page.evaluate(() => new Promise(requestAnimationFrame));
+    }
   }
 
   private started(): Promise<void> {

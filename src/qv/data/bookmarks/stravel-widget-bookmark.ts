@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit';
-import type { NodeReference } from 'platform/engine-protocol/data';
+import type { LevelRecord } from 'platform/engine-protocol/configuration';
+import type { NodeRecord } from 'platform/engine-protocol/data';
 import { type BookmarkFields, type RovenDetails, WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { type ColumnEntry, ColumnsModel } from 'qv/veveravod/client/columns/columns-model';
 
@@ -30,16 +31,16 @@ export class StravelWidgetBookmark extends WidgetBookmark {
   /** The column at the grid's origin. */
   declare columnDataObjectId?: string | null;
   declare indentLevels?: boolean;
-  declare levelsConfiguration?: unknown;
+  declare levelsConfiguration?: LevelRecord[];
   declare rovenVisible?: boolean;
   declare roven?: RovenDetails | null;
   declare horizontalScrollPosition?: number;
   declare verticalScrollPosition?: number;
-  declare focalNode?: NodeReference | null;
+  declare focalNode?: Partial<Pick<NodeRecord, 'reference' | 'title'>> | null;
   declare columnModel?: ColumnsModel;
   declare levelIndex?: number;
   declare stravelNumericColumnsVisible?: boolean;
-  declare stravelNumericColumnSelected?: unknown;
+  declare stravelNumericColumnSelected?: string;
   declare filterLevelsEnabled?: boolean;
 
   constructor(reportUUID?: WidgetBookmark['reportUUID'], state?: State | null, parsed?: Stored | null) {

@@ -52,7 +52,7 @@ test('only the tour’s own frame is heard, and its action is announced once it 
 test('closing a tour that never became ready lets the start-up go on', async () => {
   vi.useFakeTimers();
   const shown = TourManager.showTour();
-  manager.tourView?.$el.find('.part-action-close-tour').trigger('tap');
+  manager.tourView?.$el.find('button').trigger('tap');
   vi.useRealTimers();
   await shown;
   expect(manager.tourView).toBeUndefined();

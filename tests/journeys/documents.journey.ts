@@ -1,0 +1,163 @@
+import type { Page } from '@playwright/test';
+import { packDocument } from 'engine/format/pack';
+import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
+import { sceneOf } from 'support/page-scene';
+import { readSource } from '../../tools/pack/read-source';
+
+const MINUTE_MS = 60_000;
+
+const { description, csv } = readSource('samples/server/regional-sales');
+
+/** Counts the reports that the app opens and closes in the engine. */
+async function countOpenReports(page: Page): Promise<() => Promise<number>> {
+  const counter = await page.evaluateHandle(() => {
+    const bridge = Object(window.orlaniNative?.bridge);
+    const { exec } = bridge;
+    const counts = { open: 0 };
+    bridge.exec = (...args: unknown[]) => {
+      const message = JSON.stringify(args.at(-1));
+      counts.open += message.split('"openReport"').length - message.split('"closeReport"').length;
+      exec(...args);
+    };
+    return counts;
+  });
+  return () => counter.evaluate(({ open }) => open);
+}
+
+for (const [device, settings] of Object.entries(DEVICES)) {
+  test.describe(`on a ${device}`, () => {
+    test.use(settings);
+
+    test('a document grows in behind its account’s splash, and Back returns to the one before', async ({
+      app,
+      page,
+      server,
+    }) => {
+      await app.start();
+      await addAccount(app, server);
+      const openReports = await countOpenReports(page);
+      await app.openSample('ROVEN');
+
+      const isScaled = page.waitForFunction(() =>
+        Array.from(document.querySelectorAll('#holder .navigation-view')).some((screen) => {
+          const { a: scale } = new DOMMatrix(getComputedStyle(screen).transform);
+          return scale < 1;
+        }),
+      );
+      await openLink(page, documentLink(page, server, 'regional-sales'));
+      await expect(page.locator('.document-splash')).toContainText('Regional Sales');
+      await expect(page.locator('.document-splash img')).toBeVisible();
+      await isScaled;
+      await app.documentShown('Regional Sales');
+
+      await page.goBack();
+      await app.documentShown('Sales Overview');
+      await expect.poll(openReports).toBe(1);
+      await expect.poll(() => JSON.stringify(server.events())).toMatch(/app_zpx_open.*app_zpx_close/);
+    });
+
+    test('Refresh says that nothing is new, or offers an update with the new numbers', async ({
+      app,
+      page,
+      server,
+    }) => {
+      const values = () => sceneOf(page).named('value').texts();
+      await app.start({ skin: 'dark' });
+      await addAccount(app, server);
+      await openByLink(app, server, 'regional-sales');
+      await expect.poll(values).toContainEqual(expect.stringMatching(/\d/));
+      const before = await values();
+
+      await app.chooseMenuItem('sync');
+      await expect(app.alert).toContainText('most recent data');
+      await app.answerAlert('OK');
+
+      await server.revise('regional-sales', { bytes: packDocument(description, csv?.replace(/-01,/g, '-01,9')) });
+      await app.chooseMenuItem('sync');
+      await app.answerAlert('Later');
+      expect(await values()).toEqual(before);
+
+      await app.chooseMenuItem('sync');
+      await app.answerAlert('Update');
+      await expect(page.locator('.document-splash')).toBeVisible();
+      await app.documentShown('Regional Sales');
+      await expect.poll(values).toContainEqual(expect.stringMatching(/\d/));
+      expect(await values()).not.toEqual(before);
+    });
+
+    test('only a long pause rechecks the recalls, and a document that has expired meanwhile closes', async ({
+      app,
+      page,
+      server,
+    }) => {
+      const pauseFor = async (milliseconds: number) => {
+        await app.raise('pause');
+        await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + milliseconds);
+        await app.raise('resume');
+      };
+      const expiring = { ...description, title: 'Flash Report', expirationTime: 1, expirationUnit: 'HOURS' as const };
+      server.publish({
+        uid: 'flash',
+        portal: 'sales',
+        title: 'Flash Report',
+        viewType: 'ROVEN',
+        bytes: packDocument(expiring, csv),
+      });
+      await page.clock.install();
+      await app.start();
+      await addAccount(app, server);
+      await openByLink(app, server, 'regional-sales');
+
+      server.recall('regional-sales');
+      await pauseFor(MINUTE_MS / 6);
+      await app.chooseMenuItem('info');
+      await app.raise('backbutton');
+      await expect(app.alert).toHaveCount(0);
+      await pauseFor(2 * MINUTE_MS);
+      await expect(app.alert).toContainText(/recalled/i);
+      await app.alert.getByRole('button').click();
+      await expect(app.document).toHaveCount(0);
+
+      await openByLink(app, server, 'flash');
+      await pauseFor(61 * MINUTE_MS);
+      await expect(app.document).toHaveCount(0);
+    });
+  });
+}
+
+test('a private link starts the app, asks for a sign-in and opens; Share then offers its link', async ({
+  app,
+  page,
+  server,
+  baseURL,
+}) => {
+  await page.goto('/plist.json');
+  const link = documentLink(page, server, 'regional-sales');
+  await app.start({ url: `/#${new URLSearchParams({ link })}`, tour: true });
+  await expect(page.locator('.tour-view')).toHaveCount(0);
+  await signIn(page, server);
+  await app.documentShown('Regional Sales');
+
+  await app.chooseMenuItem('share');
+  await expect(page.getByLabel('Share this link')).toHaveValue(new RegExp(`^${baseURL}.*regional-sales`));
+  await expect(page.getByText('Email', { exact: true })).toBeVisible();
+});
+
+test('a document whose file is gone says so, and gives way to the home screen', async ({
+  app,
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/Failed to open report/);
+  await app.start();
+  await page.evaluate(async () => {
+    const path = '/app_samples/roven-sales-overview.zpx';
+    await (await window.orlaniNative?.fileSystem?.resolveLocalFileSystemURL(path))?.remove();
+  });
+  await app.showTab('Gallery');
+  await app.manager.getByText('Sales Overview').click();
+  await expect(app.alert).toContainText('could not be opened');
+  await app.answerAlert('OK');
+  await expect(page.locator('.document-view-controller')).toHaveCount(0);
+  await app.showTab('Gallery');
+});

@@ -1,0 +1,172 @@
+import type { App } from 'support/app';
+import { addAccount, DEVICES, expect, openByLink, signIn, test } from 'support/journey';
+
+async function openSettings(app: App): Promise<void> {
+  await app.showTab('Gallery');
+  await app.manager.locator('.part-action-settings:visible').click();
+  await app.settled();
+}
+
+test.describe('in a window narrower than 415 pixels', () => {
+  test.use({ viewport: { width: 800, height: 414 } });
+
+  test('the tabs fill the screen, and can be laid over a document and closed again', async ({ app, page }) => {
+    await app.start();
+    expect(await app.manager.boundingBox()).toEqual({ x: 0, y: 0, width: 800, height: 414 });
+    await page.setViewportSize({ width: 414, height: 800 });
+    await app.openSample('ROVEN');
+    await app.showTab('Connect');
+    await app.manager.getByRole('button', { name: 'Accounts' }).click();
+    await app.manager.getByRole('button', { name: 'Close' }).click();
+    await app.documentShown('Sales Overview');
+  });
+});
+
+test.describe('in a larger window', () => {
+  test.use(DEVICES.tablet);
+
+  test('the tabs are in a popover, which Back closes, and so does opening a document', async ({ app, page }) => {
+    const popover = page.locator('.manager-popover');
+    await app.start();
+    await page.locator('.action-open-orlani').tap({ position: { x: 600, y: 800 } });
+    await expect(app.manager).toBeVisible();
+    expect(await popover.boundingBox()).toMatchObject({ width: 430, height: 470 });
+    await page.goBack();
+    await expect(popover).toHaveCount(0);
+
+    await app.openSample('ROVEN');
+    await expect(popover).toHaveCount(0);
+    await app.showTab('Favorites');
+    await expect(popover).toBeVisible();
+  });
+});
+
+for (const [device, settings] of Object.entries(DEVICES)) {
+  test.describe(`on a ${device}`, () => {
+    test.use(settings);
+
+    test('Settings reveal Debug and then Developer, whose Dark Theme also darkens Help', async ({ app, page }) => {
+      const row = (text: string) => app.manager.getByText(text, { exact: true });
+      await app.start();
+      await openSettings(app);
+      for (let taps = 0; taps < 5; taps++) {
+        await expect(row('View Log')).toBeHidden();
+        await row('Version').tap();
+      }
+      await row('View Log').tap();
+      await expect(app.alert).toContainText('Session Start');
+      await app.answerAlert('OK');
+
+      for (let changes = 0; changes < 11; changes++) {
+        await expect(row('Dark Theme')).toBeHidden();
+        await row('Persistent Logging').tap();
+        await expect
+          .poll(() => page.evaluate(() => JSON.parse(localStorage.OrlaniDeveloperOptions).persistentLogging))
+          .toBe(changes % 2 === 0);
+      }
+
+      await page.mouse.move(200, 300);
+      await page.mouse.wheel(0, 600);
+      await row('Dark Theme').tap();
+      await expect(page.locator('body')).toHaveClass(/qv-theme-dark/);
+      await app.manager.getByRole('button', { name: 'Done' }).tap();
+
+      await app.openSample('ROVEN');
+      await app.chooseMenuItem('help');
+      await expect(page.frameLocator('.help-iframe').locator('html')).toHaveCSS('color-scheme', 'dark');
+    });
+
+    test('an account is added once, keeps its sign-in without showing a token, and takes its documents along', async ({
+      app,
+      page,
+      server,
+    }) => {
+      await app.start();
+      await app.submitServerAddress();
+      await page.locator('.host-browser').getByRole('button', { name: 'Close' }).click();
+      await app.manager.getByRole('button', { name: 'Cancel' }).click();
+      await expect(app.alert).toHaveCount(0);
+      await addAccount(app, server);
+
+      await app.submitServerAddress();
+      await signIn(page, server);
+      await expect(app.alert).toContainText('Account Exists');
+      await app.answerAlert('Dismiss');
+
+      await app.reload();
+      await openByLink(app, server, 'regional-sales');
+      const words = (await page.evaluate(() => JSON.stringify(localStorage))).match(/[\w-]{16,}/g) ?? [];
+      expect(
+        words.filter((word) => server.site.accessTokens.check(word) ?? server.site.refreshTokens.check(word)),
+      ).toEqual([]);
+
+      await app.showTab('Connect');
+      await app.manager.locator('.table-cell:has(.organization-cell) .accessory-view.right').click();
+      await app.manager.getByText('Delete Account').click();
+      await app.raise('backbutton');
+      await expect(app.alert).toHaveCount(0);
+      await app.manager.getByText('Delete Account').click();
+      await app.answerAlert('Delete');
+      await expect(app.document).toHaveCount(0);
+      await app.showTab('Gallery');
+      await expect(app.manager.getByText('Sales Overview')).toBeVisible();
+      await expect(app.manager.getByText('Regional Sales')).toBeHidden();
+    });
+  });
+}
+
+test.describe('a server’s policies', () => {
+  test.use(DEVICES.phone);
+
+  test('a passcode has to be set and confirmed, and is asked for on every resume', async ({ app, page, server }) => {
+    const enter = async (digits: string) => {
+      await app.settled();
+      await page.keyboard.type(digits);
+      await page.keyboard.press('Enter');
+    };
+    server.set({ passcode: { status: 'enabled', length: 4 } });
+    await app.start();
+    await app.submitServerAddress();
+    await signIn(page, server);
+    await expect(page.getByText('4 or more digits')).toBeVisible();
+    await enter('2580');
+    await expect(page.getByText('Re-enter your passcode')).toBeVisible();
+    await enter('2580');
+    await expect(page.locator('.pin-registration')).toHaveCount(0);
+
+    await app.raise('pause');
+    await app.raise('resume');
+    await expect(app.manager).toBeHidden();
+    await enter('1111');
+    await expect(app.manager).toBeHidden();
+    await enter('2580');
+    await expect(app.manager).toBeVisible();
+  });
+
+  test('a lock covers the app until it is lifted, and a wipe removes the documents', async ({
+    app,
+    page,
+    server,
+    expectedErrors,
+  }) => {
+    expectedErrors.push(/HTTP error 403/);
+    await app.start();
+    await addAccount(app, server);
+    await openByLink(app, server, 'regional-sales');
+
+    server.set({ device: 'locked' });
+    await app.raise('resume');
+    await expect(page.getByText('This device has been locked')).toBeVisible();
+    server.set({ device: 'allowed' });
+    await app.raise('resume');
+    await expect(app.document).toBeVisible();
+
+    server.set({ device: 'wipe' });
+    await app.raise('resume');
+    await expect(app.document).toHaveCount(0);
+    await app.showTab('Gallery');
+    await expect(app.manager.getByText('Sales Overview')).toBeVisible();
+    await expect(app.manager.getByText('Regional Sales')).toBeHidden();
+    expect(server.requests().filter(({ method }) => method === 'DELETE')).toHaveLength(1);
+  });
+});

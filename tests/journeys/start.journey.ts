@@ -1,0 +1,118 @@
+import { sampleTitle } from 'support/app';
+import { DEVICES, expect, signIn, test } from 'support/journey';
+
+const VIEW_TYPES = ['ROVEN', 'DORVAN', 'STRAVEL', 'GRAVO', 'KIRVO'];
+
+for (const [device, settings] of Object.entries(DEVICES)) {
+  test.describe(`on a ${device}`, () => {
+    test.use(settings);
+
+    test('the first start shows the tour and five samples; the second shows no tour and no duplicates', async ({
+      app,
+      page,
+    }) => {
+      const expectSamples = async () => {
+        await app.showTab('Gallery');
+        for (const title of VIEW_TYPES.map(sampleTitle)) {
+          await app.manager.getByPlaceholder('Search').first().fill(title);
+          await expect(app.manager.locator('.document-row h3').filter({ visible: true })).toHaveText([title]);
+        }
+      };
+      await app.start({ tour: true });
+      await expect(page.locator('.tour-view iframe')).toBeInViewport({ ratio: 1 });
+      await expect(page.locator('#holder > .navigation-controller')).toBeAttached();
+      await page.locator('.part-action-close-tour').click();
+      await expect(page.locator('.tour-view')).toHaveCount(0);
+      await expectSamples();
+
+      await app.reload();
+      await expect(page.locator('.tour-view')).toHaveCount(0);
+      await expectSamples();
+    });
+  });
+}
+
+test('a tour page that cannot be loaded does not hold up the start', async ({ app, page }) => {
+  await page.route('**/tour/*.html', (route) => route.fulfill({ status: 404, body: 'Not found' }));
+  await app.start({ tour: true });
+  await expect(page.locator('.tour-view')).toHaveCount(0);
+});
+
+for (const file of ['plist.json', 'themes/defaultTheme.json']) {
+  test(`a start without ${file} says so, and can be tried again`, async ({ app, page }) => {
+    await page.route(`**/${file}`, (route) => route.abort(), { times: 1 });
+    await page.goto('/');
+    await expect(app.alert).toContainText('Orlani could not start', { timeout: 90_000 });
+    await app.alert.getByRole('button', { name: 'Try Again' }).click();
+    await expect(page.locator('.client-view-controller').first()).toBeAttached({ timeout: 90_000 });
+  });
+}
+
+test('an uncaught error reaches the developer log and the native side', async ({ app, page, expectedErrors }) => {
+  expectedErrors.push(/a deliberate failure/);
+  await app.start();
+  const reported = page.waitForEvent('console', (message) => message.text().startsWith('Script error:'));
+  await page.evaluate(() => reportError(new Error('a deliberate failure')));
+  expect((await reported).text()).toContain('a deliberate failure');
+});
+
+test.describe('in German', () => {
+  test.use({ ...DEVICES.phone, locale: 'de-AT' });
+
+  test('texts and dates are German', async ({ app, page }) => {
+    await app.start();
+    await expect(app.manager.getByRole('tab', { name: 'Galerie' })).toBeVisible();
+    await expect(app.manager.getByText(/\d+\. \S+ \d{4}/).first()).toBeVisible();
+    await expect(page.locator('html')).toHaveAttribute('lang', 'de');
+  });
+});
+
+test.describe('a white-label build', () => {
+  test.use(DEVICES.phone);
+
+  test('shows its home page until somebody has signed in, and again once the account is removed', async ({
+    app,
+    page,
+    server,
+    baseURL,
+  }) => {
+    // Such a build signs in over https, which the journey's server does not speak.
+    const secureURL = String(baseURL).replace('http', 'https');
+    await page.route(`${secureURL}/**`, async (route) => {
+      const response = await route.fetch({ url: route.request().url().replace('https', 'http') });
+      const isText = /html|json/.test(response.headers()['content-type'] ?? '');
+      const body = isText ? (await response.text()).replaceAll(String(baseURL), secureURL) : undefined;
+      await route.fulfill({ response, body });
+    });
+    await page.route('**/plist.json', async (route) => {
+      const defaults = await (await page.request.get('/plist.json')).json();
+      await route.fulfill({
+        json: { ...defaults, OrlaniEnableSimplifiedManager: true, ServerURL: new URL(route.request().url()).host },
+      });
+    });
+    const customerPage = page.frameLocator('.host-browser iframe');
+    await app.start({ url: secureURL });
+
+    await customerPage.getByRole('link', { name: 'Help' }).click();
+    await customerPage.getByRole('button', { name: 'Close' }).click();
+    await customerPage.getByRole('button', { name: 'Login' }).click();
+    await signIn(page, server);
+    await expect(page.locator('.host-browser')).toHaveCount(0);
+    await expect.poll(() => page.evaluate(() => localStorage.OrlaniAccounts)).toContain('alex');
+
+    await app.reload();
+    await expect(page.locator('.host-browser')).toHaveCount(0);
+    await app.manager.locator('.menu-icon').click();
+    await expect(customerPage.getByRole('button', { name: 'Remove Account' })).toBeVisible();
+    await customerPage
+      .locator('body')
+      .evaluate(() => Reflect.get(window, 'orlani').api.link.external('https://a.example/?show'));
+    await customerPage.getByRole('link', { name: 'Legal' }).click();
+    await customerPage.getByRole('button', { name: 'Close' }).click();
+    expect(await page.evaluate(() => localStorage.OrlaniAccounts)).toContain('alex');
+
+    await app.manager.locator('.menu-icon').click();
+    await customerPage.getByRole('button', { name: 'Remove Account' }).click();
+    await expect(customerPage.getByRole('button', { name: 'Login' })).toBeVisible();
+  });
+});
