@@ -25,6 +25,7 @@ import { ManagerPopover } from 'qv/veveravod/client/manager-popover';
 import { HelpViewController } from 'qv/veveravod/client/overflow/help-view-controller';
 import { OverflowViewController } from 'qv/veveravod/client/overflow/overflow-view-controller';
 import { ShareOptionsController } from 'qv/veveravod/client/overflow/share-options-controller';
+import { ParameterSetsViewController } from 'qv/veveravod/client/parameters/parameter-sets-view-controller';
 import { WidgetNavigationPopover } from 'qv/veveravod/client/widget-navigation-popover';
 import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
@@ -360,8 +361,12 @@ export class BaseWidgetViewController extends ViewController {
     this.showScreen(screen, 'part-action-help', event, pushed);
   }
 
-  showParameters(event?: ItemTap, _pushed = false): void {
-    consume(event);
+  showParameters(event?: ItemTap, pushed = false): void {
+    const { libraryItem, _appServiceResource: appServiceResource } = this;
+    if (!libraryItem) return;
+    const { parameters } = this.document;
+    const screen = new ParameterSetsViewController({ parameters, libraryItem, appServiceResource });
+    this.showScreen(screen, 'part-action-parameters', event, pushed);
   }
 
   showManager(event?: ItemTap): void {
@@ -387,6 +392,12 @@ export class BaseWidgetViewController extends ViewController {
     this.widgetPopover = new WidgetNavigationPopover({ viewController: screen, presenter: this.parentViewController });
     if (closeLabel) this.widgetPopover.closeLabel = closeLabel;
     this.widgetPopover.show(this.bar.anchorFor(buttonClass));
+  }
+
+  /** Says under the title where the user is, in a view without filters. The empty text takes the line away. */
+  protected showPlace(text: string): void {
+    this.bar.note = text;
+    this.fitBar();
   }
 
   private makeRefreshItem(): NavigationControllerItem {

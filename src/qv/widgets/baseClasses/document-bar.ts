@@ -71,6 +71,12 @@ export class DocumentBar {
     this.$subtitle.text(text);
   }
 
+  /** For a title without a filter: it has a second line only while there is something to say. */
+  set note(text: string) {
+    this.$titleButton.toggleClass('filtered', text !== '').children('.subtitle').remove();
+    if (text) $('<span data-part-id="subtitle" class="subtitle">').text(text).appendTo(this.$titleButton);
+  }
+
   /** Makes the buttons, once. */
   place(items: readonly NavigationControllerItem[]): void {
     this.items = items;

@@ -1,0 +1,57 @@
+import type { ChartValues } from 'qv/chartkit/data/chart-values';
+import { Alignment } from 'qv/layout/alignment';
+import { PixiLabel } from 'qv/ui/pixi-label';
+import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
+import { forSkin } from 'qv/veveravod/client/blocks/skin';
+import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
+import { valueText } from 'qv/widgets/components/value-text';
+
+/** A view that draws series data. */
+export type Bar = PixiView & { data?: ChartValues | null };
+
+const TEXT_COLORS = { LIGHT: '#000000', DARK: '#FFFFFF' };
+const FONT_SIZE = '14pt';
+const TEXT_INSET = 8;
+
+/** A record's first value, written over a bar that the owner supplies. */
+export class DataBarCell extends PixiView {
+  private readonly text: PixiLabel;
+  private _bar?: Bar;
+
+  constructor(options: PixiViewOptions = {}) {
+    super(options);
+    this.text = Object.assign(new PixiLabel(options), {
+      style: { fontSize: FONT_SIZE, fill: forSkin(TEXT_COLORS) },
+      vAlign: Alignment.MIDDLE,
+      paddingLeft: TEXT_INSET,
+      truncate: true,
+    });
+    this.addChild(this.text);
+  }
+
+  /** It is drawn beneath the text, and destroyed with the cell. */
+  set bar(bar: Bar) {
+    this._bar = bar;
+    this.addChildAt(bar, 0);
+  }
+
+  set data({ seriesData, fieldFormats }: Pick<DoChartData, 'seriesData' | 'fieldFormats'>) {
+    const [value] = [seriesData[0]?.[0]].flat();
+    this.text.label = valueText(value, fieldFormats[0]);
+    if (this._bar) this._bar.data = seriesData;
+    this.invalidateLayout();
+  }
+
+  override layout(): void {
+    super.layout();
+    for (const part of [this._bar, this.text]) {
+      if (part) Object.assign(part, { width: this.pixelWidth, height: this.pixelHeight }).validate();
+    }
+  }
+
+  override destroy(): this {
+    this._bar?.destroy();
+    this.text.destroy();
+    return super.destroy();
+  }
+}

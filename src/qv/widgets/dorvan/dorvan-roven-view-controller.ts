@@ -1,0 +1,166 @@
+import 'css/dorvan.css';
+import 'css/roven.css';
+import type { ReportId } from 'platform/engine-protocol/actions';
+import { $ } from 'platform/page';
+import { isPending } from 'qv/collections/list';
+import type { NodeList } from 'qv/collections/node-list';
+import { FormFactor } from 'qv/data/device/form-factor';
+import { PropertyChangeEvent } from 'qv/events/property-change-event';
+import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
+import { ViewController } from 'qv/ui/view-controller';
+import { forSkin } from 'qv/veveravod/client/blocks/skin';
+import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
+import { RovenView } from 'qv/veveravod/client/roven-view';
+import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+import { BreadcrumbHeader } from 'qv/widgets/dorvan/breadcrumb-header';
+import { type LevelNode, titleOf } from 'qv/widgets/dorvan/levels';
+import { type Size, StageTenant } from 'qv/widgets/dorvan/stage-tenant';
+import navigationItemTemplate from 'templates/qv/widgets/dorvan/dorvan-roven-navigation-item.html';
+
+export interface DorvanRovenOptions {
+  reportID: ReportId;
+  widgetMetadata: WidgetMetadata;
+  /** The screen outlives being popped, until the flag is cleared. */
+  indestructible?: boolean;
+}
+
+/** What the screen shows on one visit. */
+export interface LeafTarget {
+  node: LevelNode;
+  /** The titles above the node. */
+  rovenPath: readonly string[];
+  /** In place of the node's own. */
+  title?: string;
+  /** The rows through which the arrows step, and the node's place among them. A summary has none. */
+  siblings?: { nodeList: NodeList; nodeIndex: number };
+  isSummary?: boolean;
+  blockStates?: BlockStates;
+}
+
+const LOOKS = {
+  LIGHT: { background: 0xf8f8f8, scrollViewIndicatorStyle: RovenView.IndicatorStyleBlack },
+  DARK: { background: 0x1a1a1a, scrollViewIndicatorStyle: RovenView.IndicatorStyleWhite },
+};
+
+const SCROLL_STEP = 20;
+const ARROWS = [
+  { selector: '.part-page-up-arrow', step: -1 },
+  { selector: '.part-page-down-arrow', step: 1 },
+];
+
+/** The dashboard of one node, at the end of a drill-down, with arrows that step through the node's siblings. */
+export class DorvanRovenViewController extends ViewController {
+  readonly rovenView: RovenView;
+  readonly headerView = new BreadcrumbHeader();
+  indestructible: boolean;
+  /** The node on show. It lags behind `nodeIndex` while a sibling is loading. */
+  node?: LevelNode;
+  isSummary = false;
+
+  private readonly widgetMetadata: WidgetMetadata;
+  private readonly tenant = new StageTenant(this, forSkin(LOOKS).background, (size) => this.arrange(size));
+  private rovenPath: readonly string[] = [];
+  private nodeList?: NodeList;
+  private nodeIndex = 0;
+  /** The middle of a phone's bar. */
+  private $plainTitle = $();
+
+  constructor(options: DorvanRovenOptions) {
+    if (!options?.widgetMetadata) throw 'Missing option: widgetMetadata';
+    super({ classes: 'roven-widget-view-controller roven-view' });
+    const { reportID, widgetMetadata, indestructible = false } = options;
+    this.widgetMetadata = widgetMetadata;
+    this.indestructible = indestructible;
+    this.rovenView = Object.assign(new RovenView({ renderer: this.tenant.renderer }), {
+      reportID,
+      widgetMetadata,
+      documentConfiguration: widgetMetadata.stravelConfiguration,
+      verticalScrollStep: SCROLL_STEP,
+      scrollViewIndicatorStyle: forSkin(LOOKS).scrollViewIndicatorStyle,
+    });
+    this.tenant.scene.addChild(this.rovenView.displayObject);
+    this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => this.rovenView.resignFocus());
+    FormFactor.getInstance().on(PropertyChangeEvent.PROPERTY_CHANGE, this.placeTitle, this);
+  }
+
+  /** Prepares a visit, which starts at the top of the dashboard. The screen gets a new navigation item. */
+  visit({ node, rovenPath, title, siblings, isSummary = false, blockStates }: LeafTarget): void {
+    this.rovenPath = rovenPath;
+    this.isSummary = isSummary;
+    this.nodeList = siblings?.nodeList;
+    this.nodeIndex = siblings?.nodeIndex ?? 0;
+
+    const events = Object.fromEntries(ARROWS.map(({ selector, step }) => [`tap ${selector}`, () => this.step(step)]));
+    this.navigationItem = new TemplateNavigationItem({ tmpl: navigationItemTemplate, events });
+    this.$plainTitle = this.navigationItem.elementsOf('middleContent');
+    this.placeTitle();
+
+    this.rovenView.selectedBlockIndex = null;
+    this.rovenView.scrollToBlock('');
+    if (blockStates) this.rovenView.blockStates = blockStates;
+    this.showNode(node, title);
+    this.updateArrows();
+  }
+
+  override layout(): void {
+    super.layout();
+    this.tenant.fit();
+  }
+
+  override destroy(): void {
+    if (this.indestructible) {
+      // A container that is removed would take the element's handlers along.
+      this._$el?.detach();
+      return;
+    }
+    FormFactor.getInstance().off(PropertyChangeEvent.PROPERTY_CHANGE, this.placeTitle, this);
+    this.tenant.moveOut();
+    this.rovenView.destroy();
+    this.headerView.destroy();
+    super.destroy();
+  }
+
+  private arrange(size: Size): void {
+    Object.assign(this.rovenView, size).layout();
+    this.headerView.invalidateLayout();
+  }
+
+  private placeTitle(): void {
+    const isPhone = FormFactor.getCurrent() === FormFactor.PHONE;
+    this.navigationItem.middleContent = isPhone ? this.$plainTitle : this.headerView.$el;
+    this.headerView.invalidateLayout();
+  }
+
+  private showNode(node: LevelNode, title = titleOf(node, this.widgetMetadata)): void {
+    this.node = this.rovenView.node = node;
+    this.title = title;
+    this.$plainTitle.find('.navigation-bar-title').text(title);
+    this.headerView.show(this.rovenPath, title);
+  }
+
+  private canStep(step: number): boolean {
+    const index = this.nodeIndex + step;
+    return index >= 0 && index < (this.nodeList?.length ?? 0);
+  }
+
+  private step(step: number): void {
+    const { nodeList } = this;
+    if (!nodeList || !this.canStep(step)) return;
+    const index = this.nodeIndex + step;
+    this.nodeIndex = index;
+    this.updateArrows();
+    const sibling = nodeList.getItemAt(index);
+    // The user may have stepped on, or left, before it arrives.
+    const show = (node: LevelNode) => nodeList === this.nodeList && index === this.nodeIndex && this.showNode(node);
+    if (isPending(sibling)) sibling.done(show);
+    else show(sibling);
+  }
+
+  private updateArrows(): void {
+    for (const { selector, step } of ARROWS) {
+      const isDisabled = !this.canStep(step);
+      const $arrow = this.navigationItem.elementsOf('rightContent').find(selector);
+      $arrow.toggleClass('state-disabled', isDisabled).attr('aria-disabled', String(isDisabled));
+    }
+  }
+}
