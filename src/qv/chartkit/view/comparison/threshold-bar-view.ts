@@ -14,6 +14,8 @@ import { type Changes, hasChanged } from 'qv/ui/validating-view';
 
 const { LABEL_PADDING, THRESHOLD_BAR_THICKNESS, THRESHOLD_LABEL_FONT_SIZE } = ComparisonSettings;
 const { GOOD, FAIR, BAD } = AlertType;
+/** Thresholds are derived from the target, and would otherwise read "414.846K". */
+const LABEL_DIGITS = 4;
 
 /** The alert levels of the bands, from the low end of the scale. */
 function bandLevels(method: string | undefined) {
@@ -98,7 +100,7 @@ export class ThresholdBarView extends OrientedView {
       const isNew = index === labels.length;
       if (isNew) labels.push(this.addPart(createScaleLabel()));
       const label = labels[index];
-      label.label = data.formatThresholdValue(mark.value);
+      label.label = data.formatThresholdValue(Number(mark.value.toPrecision(LABEL_DIGITS)));
       const stretch = this.labelStretch(label, mark);
       if (isNew || fromStart) Object.assign(label, this.labelPlace(label, { ...stretch, start: 0 }));
       this.glide(label, this.labelPlace(label, stretch));

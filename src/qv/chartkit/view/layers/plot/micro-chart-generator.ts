@@ -1,6 +1,7 @@
 import { sum } from 'es-toolkit';
 import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
+import type { FieldRecord } from 'platform/engine-protocol/data';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQRect } from 'qv/chartkit/data/tq-rect';
@@ -87,7 +88,7 @@ export class MicroChartGenerator {
   labelFormatter?: NumberFormatter2;
   comparison?: ComparisonRecord | null;
   /** The fields of the record, by which a difference of percentages is recognised. */
-  fields?: readonly { id: string | null; format?: string }[];
+  fields?: readonly Partial<FieldRecord>[];
 
   /** The range that all cells share. NaN keeps the last number, or leaves that end to each cell's data. */
   minimum = Number.NaN;

@@ -1,0 +1,43 @@
+import type { FieldRecord, ValueRange } from 'platform/engine-protocol/data';
+import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import type { ById, WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+
+/** The generator of each column that is drawn as a micro chart, by data object id. */
+export type MicroChartConfigurations = ById<MicroChartGenerator>;
+
+/** The range of each column on one level, by data object id. */
+export type LevelStats = ById<Partial<ValueRange> | null>;
+
+const VERTICAL_PADDING = 5;
+const SIGNIFICANT_DIGITS = 3;
+
+/** Fits the generators to the grid's rows, and has them write their labels in the unit of their fields. */
+export function fitToRows(generators: MicroChartConfigurations, { dataObjects }: WidgetMetadata): void {
+  for (const [id, generator] of Object.entries(generators)) {
+    if (!generator) continue;
+    generator.paddingTop = generator.paddingBottom = VERTICAL_PADDING;
+    generator.comparison = dataObjects[id]?.comparison;
+    generator.labelFormatterCallback = (series, _index, value, abbreviated) =>
+      labelOf(value, generator.fields ?? [], series, abbreviated);
+  }
+}
+
+function labelOf(value: number, fields: readonly Partial<FieldRecord>[], series: number, abbreviated: boolean): string {
+  const measures = fields.filter(({ type }) => PkFieldType.isValue(type));
+  const field = measures[series] ?? measures[0];
+  if (!abbreviated) return NumberFormatter2.format(value, field);
+  const format = field && { ...field, formatString: field.format };
+  return NumberFormatter2.formatAbbreviated(Number(value.toPrecision(SIGNIFICANT_DIGITS)), null, format);
+}
+
+/** Puts all rows of a column on one scale, which includes zero. */
+export function scaleToLevel(generators: MicroChartConfigurations, stats: LevelStats = {}): void {
+  for (const [id, range] of Object.entries(stats)) {
+    const generator = generators[id];
+    if (!generator) continue;
+    generator.minimum = Math.min(range?.min ?? 0, 0);
+    generator.maximum = Math.max(range?.max ?? 0, 0);
+  }
+}

@@ -1,0 +1,114 @@
+import { sumBy } from 'es-toolkit';
+import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { Tree } from 'qv/collections/tree';
+import { DataObjectTypes } from 'qv/data/data-object-types';
+import { Environment } from 'qv/environment/environment';
+import { FontStyle } from 'qv/ui/font-style';
+import { TextUtil } from 'qv/utils/text-util';
+import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
+
+/** What tells a column from the others: its data object and, in a table or a set of data bars, its field. */
+export interface ColumnKey {
+  id: string;
+  tableIndex?: number;
+  dataBarIndex?: number;
+}
+
+/** One column of the grid: a copy of its data object, with a width. A table's column is titled by its field. */
+export interface ColumnObject extends DataObjectRecord, ColumnKey {
+  width: number;
+  /** Shared by the columns of one table. Its width leaves out the gaps. */
+  tableDetails?: { length: number; title?: string; width: number };
+}
+
+const MEASURING_FONT_SIZE = '14pt';
+const LEAST_TEXT_WIDTH = 75;
+const UNKNOWN_TEXT_WIDTH = 200;
+
+export function isSameColumn(a: ColumnKey, b: ColumnKey): boolean {
+  return a.id === b.id && a.tableIndex === b.tableIndex && a.dataBarIndex === b.dataBarIndex;
+}
+
+/** The text of a column's header. */
+export function headingOf({ title, fields, dataBarIndex }: ColumnObject): string {
+  return (dataBarIndex === undefined ? title : fields?.[dataBarIndex]?.name) ?? '';
+}
+
+function textWidth(charCount: number | undefined, title = ''): number {
+  if (charCount === undefined) return UNKNOWN_TEXT_WIDTH;
+  const font = FontStyle.fromTextStyle({ fontFamily: Environment.fontFamily(), fontSize: MEASURING_FONT_SIZE });
+  const width = Math.max(charCount, title.length) * Math.ceil(TextUtil.measureFont(font).width);
+  return Math.max(width, LEAST_TEXT_WIDTH) + 2 * StravelSizes.CELL_HORIZONTAL_PADDING;
+}
+
+function columnsOf(dataObject: DataObjectRecord): ColumnObject[] {
+  const { title, fields = [] } = dataObject;
+  switch (dataObject.type) {
+    case DataObjectTypes.TABLE: {
+      const widthOf = ({ charCount80 }: (typeof fields)[number]) => textWidth(charCount80, title);
+      const tableDetails = { length: fields.length, title, width: sumBy(fields, widthOf) };
+      return fields.map((field, tableIndex) => ({
+        ...dataObject,
+        title: field.name,
+        width: widthOf(field),
+        tableIndex,
+        tableDetails,
+      }));
+    }
+    case DataObjectTypes.SINGLE_VALUE:
+      return [{ ...dataObject, width: textWidth(dataObject.charCount80, title) }];
+    case DataObjectTypes.DATA_BARS:
+      return fields.map((_field, dataBarIndex) => ({
+        ...dataObject,
+        width: StravelSizes.CHART_COLUMN_WIDTH,
+        dataBarIndex,
+      }));
+    default:
+      return [{ ...dataObject, width: StravelSizes.CHART_COLUMN_WIDTH }];
+  }
+}
+
+/** The columns of a grid. The tree holds the visible ones in order, and raises a reset whenever they change. */
+export class StravelColumnsCollection extends Tree<ColumnObject> {
+  /** Every column, in the document's order. */
+  normalizedColumnObjects: readonly ColumnObject[] = [];
+
+  private visible: readonly ColumnObject[] = [];
+
+  /** Without a list, all columns are visible. */
+  constructor(widgetMetadata: WidgetMetadata, visibleColumnObjects?: readonly ColumnKey[] | null) {
+    super();
+    this.rebuildColumnDataObjects(widgetMetadata, visibleColumnObjects);
+  }
+
+  get visibleColumnObjects(): readonly ColumnObject[] {
+    return this.visible;
+  }
+
+  /** The entries only name columns, as a bookmark's may be from another device or an older version of the document. */
+  set visibleColumnObjects(keys: readonly ColumnKey[]) {
+    this.visible = keys.flatMap(
+      (key) => this.normalizedColumnObjects.find((column) => isSameColumn(column, key)) ?? [],
+    );
+    this.setSourceNoEvent({ id: '0', children: this.visible });
+  }
+
+  /** With a gap after each column. */
+  get visibleColumnsWidth(): number {
+    return sumBy(this.visible, ({ width }) => width + StravelSizes.COLUMN_GAP);
+  }
+
+  /** The data objects that the visible columns show, each once. */
+  get visibleDataObjectIDs(): string[] {
+    return [...new Set(this.visible.map(({ id }) => id))];
+  }
+
+  /** Measures the columns again, for the present form factor. */
+  rebuildColumnDataObjects(widgetMetadata: WidgetMetadata, visibleColumnObjects?: readonly ColumnKey[] | null): void {
+    this.normalizedColumnObjects = widgetMetadata.columnDataObjects.flatMap((object) =>
+      object ? columnsOf(object) : [],
+    );
+    this.visibleColumnObjects = visibleColumnObjects ?? this.normalizedColumnObjects;
+  }
+}

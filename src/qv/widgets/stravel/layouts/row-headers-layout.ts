@@ -1,0 +1,105 @@
+import type { LevelRecord } from 'platform/engine-protocol/configuration';
+import type { NodeRecord } from 'platform/engine-protocol/data';
+import { getLogger } from 'platform/logging';
+import { isPending } from 'qv/collections/list';
+import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
+import { LayoutEvent } from 'qv/events/layout-event';
+import type { Rectangle } from 'qv/geom/rectangle';
+import { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
+import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
+import { GridNodeList } from 'qv/widgets/stravel/data/grid-node-list';
+
+/** Less its depth, a parent row's place in the drawing order. */
+const PARENT_Z = 500;
+
+const logger = getLogger('qv.widgets.stravel.RowHeadersLayout');
+
+function ancestorAt(node: OrlaniDataNode | NodeRecord | null | undefined, depth: number): typeof node {
+  return node && (node.depth ?? 0) > depth ? ancestorAt(node.parent, depth) : node;
+}
+
+/**
+ * The rows of the grid. The parents of the rows at the top stay pinned there, one slot for each depth, until the next
+ * row of their depth pushes them out. They are found through the nodes' parents, so the rows between are never loaded.
+ */
+export class RowHeadersLayout extends VerticalCollectionLayout {
+  static readonly STICKY_HEADER = 'STICKY_HEADER';
+
+  /** The levels above this one stick. */
+  stickyHeaderDepth = -1;
+  levelsConfiguration: readonly LevelRecord[] = [];
+
+  /** Whether this pass has met something that is still loading. */
+  private isWaiting = false;
+
+  /** Nodes down to this depth are parents. Hidden levels have no depth. */
+  get parentDepth(): number {
+    return this.levelsConfiguration.filter(({ hidden }, level) => !hidden && level < this.stickyHeaderDepth).length;
+  }
+
+  /** Every parent row comes as a sticky item, pinned or not, so that it keeps its renderer when it arrives at the top. */
+  override getItemsInView(rect: Rectangle): LayoutAttributes[] {
+    const rows = super.getItemsInView(rect);
+    const { parentDepth } = this;
+    if (parentDepth === 0 || rows.length === 0) return rows;
+
+    this.isWaiting = false;
+    const depths = new Map(rows.map(({ path: [index] }) => [index, this.nodeAt(index)?.depth]));
+    const pinned = this.getHeadersInView(rect, depths);
+    const others = rows
+      .filter(({ path }) => !pinned.some((header) => header.path[0] === path[0]))
+      .map((row) => {
+        const depth = depths.get(row.path[0]) ?? Number.POSITIVE_INFINITY;
+        return depth <= parentDepth ? this.stickyItem(row.path[0], depth, row.y) : row;
+      });
+    return [...others, ...pinned];
+  }
+
+  /** The row that is pinned at each depth: the parent of whatever lies under that depth's slot. */
+  getStickyIndicies({ top }: Rectangle): Map<number, number> {
+    const indices = new Map<number, number>();
+    const first = Math.floor(Math.max(0, top) / this.rowHeight);
+    for (let depth = 1; depth <= this.parentDepth; depth++) {
+      const parent = ancestorAt(this.nodeAt(Math.min(first + depth - 1, this.numItems - 1)), depth);
+      const index =
+        parent?.depth === depth && parent.reference ? this.now(this.nodes?.rowOf(parent.reference)) : undefined;
+      if (index !== undefined) indices.set(depth, index);
+    }
+    return indices;
+  }
+
+  private get nodes(): GridNodeList | undefined {
+    const list = this.collection?.children;
+    return list instanceof GridNodeList ? list : undefined;
+  }
+
+  /** @param depths those of the rows in view, by index */
+  private getHeadersInView(rect: Rectangle, depths: ReadonlyMap<number, number | undefined>): LayoutAttributes[] {
+    const { rowHeight } = this;
+    return [...this.getStickyIndicies(rect)].map(([depth, index]) => {
+      const slot = Math.max(0, rect.top) + (depth - 1) * rowHeight;
+      const [next = this.numItems] = [...depths].find(([row, other]) => row > index && Number(other) <= depth) ?? [];
+      return this.stickyItem(index, depth, Math.max(index * rowHeight, Math.min(slot, (next - 1) * rowHeight)));
+    });
+  }
+
+  private stickyItem(index: number, depth: number, y: number): LayoutAttributes {
+    const sticky = { category: LayoutAttributes.CATEGORY_SUPPLEMENTARY_VIEW, kind: RowHeadersLayout.STICKY_HEADER };
+    return Object.assign(this.getBoundsForItem(index), sticky, { y, z: PARENT_Z - depth });
+  }
+
+  private nodeAt(index: number): OrlaniDataNode | undefined {
+    return this.now(this.nodes?.getItemAt(index));
+  }
+
+  /** The value if it is at hand. Otherwise its arrival brings about another pass. */
+  private now<T>(answer: Cached<T> | undefined): T | undefined {
+    if (!isPending(answer)) return answer;
+    if (!this.isWaiting) {
+      answer.done(() => this.trigger(LayoutEvent.LAYOUT_CHANGE));
+      answer.fail(() => logger.warn('Failed to retrieve node'));
+    }
+    this.isWaiting = true;
+    return undefined;
+  }
+}
