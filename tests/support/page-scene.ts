@@ -93,6 +93,12 @@ export class SceneLocator {
     return this.narrow(`with "${wanted}"`, (found) => found.filter(holds));
   }
 
+  /** Those of these whose part named "title" reads so. */
+  titled(title: string): SceneLocator {
+    const isTitle = (drawn: Drawn) => drawn.name === 'title' && textsIn(drawn)[0]?.text === title;
+    return this.narrow(`titled "${title}"`, (found) => found.filter((drawn) => descendants(drawn).some(isTitle)));
+  }
+
   /** Counts in reading order; a negative index from the end. */
   nth(index: number): SceneLocator {
     return this.narrow(`#${index}`, (found) => [inReadingOrder(found).at(index) ?? []].flat());

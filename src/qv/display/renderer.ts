@@ -9,6 +9,7 @@ import {
 import { native } from 'platform/native';
 import { SceneInput } from 'platform/scene/scene-input';
 import 'platform/scene/setup';
+import { WebGL } from 'platform/scene/webgl';
 import { DevicePlatform } from 'qv/environment/device-platform';
 import { PixiUtil } from 'qv/utils/pixi-util';
 
@@ -58,9 +59,11 @@ export class Renderer {
       preserveDrawingBuffer: false,
     };
     const platform = native.device?.platform ?? '';
+    // A dense screen hides jagged edges by itself.
+    const showsPixels = PixiUtil.scaleFactor < 2;
     this.renderer =
-      allowWebGL && WEBGL_PLATFORMS.includes(platform)
-        ? autoDetectRenderer({ ...options, antialias: platform === DevicePlatform.CHROME })
+      allowWebGL && WEBGL_PLATFORMS.includes(platform) && !WebGL.isEmulated()
+        ? autoDetectRenderer({ ...options, antialias: platform === DevicePlatform.CHROME || showsPixels })
         : new CanvasRenderer({ ...options, antialias: true });
     this.canvas.sceneRenderer = this;
     this.interaction.setTargetElement(this.canvas);

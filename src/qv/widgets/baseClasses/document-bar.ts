@@ -73,7 +73,10 @@ export class DocumentBar {
 
   /** For a title without a filter: it has a second line only while there is something to say. */
   set note(text: string) {
-    this.$titleButton.toggleClass('filtered', text !== '').children('.subtitle').remove();
+    this.$titleButton
+      .toggleClass('filtered', text !== '')
+      .children('.subtitle')
+      .remove();
     if (text) $('<span data-part-id="subtitle" class="subtitle">').text(text).appendTo(this.$titleButton);
   }
 

@@ -1,10 +1,14 @@
 import { Container, Graphics, RENDERER_TYPE } from 'pixi.js-legacy';
 import { native } from 'platform/native';
+import { WebGL } from 'platform/scene/webgl';
 import { Renderer } from 'qv/display/renderer';
 import { PixiUtil } from 'qv/utils/pixi-util';
 import { RendererProvider } from 'qv/utils/renderer-provider';
 import { frames, useFrames } from 'support/frames';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+// A test machine has no graphics processor, and would never get to WebGL.
+beforeEach(() => void vi.spyOn(WebGL, 'isEmulated').mockReturnValue(false));
 
 useFrames();
 

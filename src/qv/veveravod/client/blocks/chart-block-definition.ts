@@ -1,5 +1,5 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
-import type { Rgba32 } from 'qv/chartkit/data/color-forms';
+import type { Rgb24, Rgba32 } from 'qv/chartkit/data/color-forms';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
@@ -14,15 +14,19 @@ import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 const SECONDARY_AFFINITY = 1;
 /** Lightens the selected column, bubble or point. */
 const HIGHLIGHT: Rgba32 = 0xffffff4c;
+/** Palettes are made for a light background: on a dark one, text in their colours needs some white in it. */
+const LABEL_TINT = { LIGHT: 0, DARK: 0.3 };
+const WHITE: Rgb24 = 0xffffff;
 
-const PIE_PADDING = { plotPaddingLeft: 1, plotPaddingRight: 1, plotPaddingTop: 1, plotPaddingBottom: 1 };
-const AXIS_PADDING = { plotPaddingLeft: 40, plotPaddingRight: 15, plotPaddingTop: 10, plotPaddingBottom: 25 };
+/** The ring around a pie lies outside its plot frame. */
+const PIE_PADDING = { plotPaddingLeft: 8, plotPaddingRight: 8, plotPaddingTop: 8, plotPaddingBottom: 8 };
+const AXIS_PADDING = { plotPaddingLeft: 40, plotPaddingRight: 15, plotPaddingTop: 16, plotPaddingBottom: 25 };
 const SECONDARY_AXIS_ROOM = 25;
 
 const AXES: Partial<ChartStyleDef> = {
   xAxisLineThickness: 1,
   xAxisGridLineThickness: 0.5,
-  xAxisLabelYOffset: 2,
+  xAxisLabelYOffset: 4,
   yAxisLineVisible: false,
   yAxisGridLineThickness: 0.5,
   yAxisLabelXOffset: -4,
@@ -34,9 +38,15 @@ export function secondarySeriesIn({ series = [] }: DataObjectRecord): number[] {
 }
 
 /** The theme's colours for a series, or for a wedge. An index beyond the palette takes its last colours. */
-export function seriesPaletteOf({ paletteId, series }: DataObjectRecord, index: number): SeriesPalette | undefined {
+function seriesPaletteOf({ paletteId, series }: DataObjectRecord, index: number): SeriesPalette | undefined {
   const palettes = ThemeManager.getInstance().theme?.getChartPaletteById(paletteId)?.seriesPalettes ?? [];
   return palettes[Math.min(series?.[index]?.paletteColorIndex ?? 0, palettes.length - 1)];
+}
+
+/** The colour in which the read-out names a series. */
+export function labelColorOf(configuration: DataObjectRecord, series: number): Rgb24 {
+  const color = ColorUtil.hexString2HexNumber(seriesPaletteOf(configuration, series)?.labelValue ?? '');
+  return ColorUtil.interpolateColors(color, WHITE, forSkin(LABEL_TINT));
 }
 
 function settingsOf(axis: AxisRecord | undefined) {

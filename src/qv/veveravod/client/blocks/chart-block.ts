@@ -10,7 +10,7 @@ import { Alignment } from 'qv/layout/alignment';
 import { Styles } from 'qv/styles/styles';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
-import { chartDefFor, secondarySeriesIn, seriesPaletteOf } from 'qv/veveravod/client/blocks/chart-block-definition';
+import { chartDefFor, labelColorOf, secondarySeriesIn } from 'qv/veveravod/client/blocks/chart-block-definition';
 import { ChartBlockState } from 'qv/veveravod/client/blocks/chart-block-state';
 import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';
 import { nextAxis, readOutOf } from 'qv/veveravod/client/blocks/chart-read-out';
@@ -182,9 +182,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     this.recache();
     const { subject, name, value, category, note } = readOutOf(chartData, { series, index, axis: this._selectedAxis });
     this.showTexts(name, value, category, note);
-    for (const label of [this.seriesLabel, this.valueLabel]) {
-      label.fontStyle.color = seriesPaletteOf(configuration, subject)?.labelValue ?? label.fontStyle.color;
-    }
+    this.seriesLabel.fontStyle.color = this.valueLabel.fontStyle.color = labelColorOf(configuration, subject);
     this.showAxisTitles(chart);
   }
 

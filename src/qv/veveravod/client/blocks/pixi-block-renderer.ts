@@ -33,7 +33,7 @@ export const FIGURE: LabelSettings = {
 
 const COLORS = {
   LIGHT: { background: 0xffffff, text: 0x666666, border: 0xe5e5e5, shadow: 0x000000 },
-  DARK: { background: 0x1f1f1f, text: 0x999999, border: 0x222222, shadow: 0x000000 },
+  DARK: { background: 0x1f1f1f, text: 0x999999, border: 0x2e2e2e, shadow: 0x000000 },
 };
 
 const PADDING = 10;
@@ -124,7 +124,6 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
     if (this.change('rowSpan', span)) this.invalidateLayout();
   }
 
-  /** At 0 the block is taken to reach from edge to edge, and has no outline. */
   get cornerRadius(): number {
     return this.properties.cornerRadius;
   }
@@ -313,7 +312,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
 
   private drawCard(): void {
     const { cornerRadius } = this;
-    const outline = { color: this._getColorForPart(BlockColorPart.BORDER), width: cornerRadius > 0 ? 1 : 0 };
+    const outline = { color: this._getColorForPart(BlockColorPart.BORDER), width: 1 };
     this.card
       .clear()
       .lineStyle({ ...(this.selected ? SELECTION : outline), alignment: 0 })

@@ -25,7 +25,7 @@ export const TableBlockStyles = {
     keyColumnHeaderLabel: 0x5a5a5a,
     valueColumnBackgroundOdd: 0xfafafa,
     valueColumnBackgroundEven: 0xffffff,
-    valueColumnHeaderLabel: 0xbbbbbb,
+    valueColumnHeaderLabel: 0x757575,
     divider: 0xf5f5f5,
   },
 };

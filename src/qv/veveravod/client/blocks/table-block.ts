@@ -120,8 +120,7 @@ export class TableBlock extends PixiBlockRenderer<TableBlockState> {
 
   private addHeader(name: string, fill: number): PixiLabel {
     const style = { fontSize: FONT_SIZE, fill };
-    const padding = { paddingLeft: PADDING_LEFT, paddingRight: ARROW.width };
-    return this.addLabel({ name, height: HEADER_HEIGHT, truncate: true, style, ...padding });
+    return this.addLabel({ name, height: HEADER_HEIGHT, truncate: true, style, paddingLeft: PADDING_LEFT });
   }
 
   private showHeaders(): void {
@@ -183,6 +182,7 @@ export class TableBlock extends PixiBlockRenderer<TableBlockState> {
   private drawSortArrow(): void {
     const { sort, sortArrow, tableColors } = this;
     sortArrow.clear();
+    this.keyHeader.paddingRight = sort?.column === KEY_COLUMN ? ARROW.width : 0;
     if (!sort) return;
     const [header, color] =
       sort.column === KEY_COLUMN

@@ -91,7 +91,7 @@ export class TableColumns {
       wordWrap,
       truncate: true,
       paddingLeft: PADDING,
-      paddingRight: PADDING,
+      paddingRight: wordWrap ? PADDING : 0,
       vAlign: Alignment.MIDDLE,
       style: { fontSize: FONT_SIZE, fill: this.colors.keyColumnLabel },
       borderColor: this.colors.divider,

@@ -45,8 +45,8 @@ const { TABLET_LANDSCAPE_COLUMNS, TABLET_LANDSCAPE_ROWS, TABLET_PORTRAIT_COLUMNS
 const { EXPANDED_BLOCK_PERCENTAGE, CONTRACT_BLOCK_PERCENTAGE } = ROVEN_METRICS;
 
 const PHONE_GAP = 10;
-/** Times the device's pixel ratio. */
-const GRID_GAP = 5;
+/** It grows with the device's pixel ratio. */
+const GRID_GAP = { least: 10, perPixelRatio: 5 };
 const PANEL_GAP = 20;
 const PANEL_BLOCK_HEIGHT = 250;
 /** A block's title and its bottom padding. */
@@ -121,7 +121,7 @@ function tabletLandscape(): Arrangement {
   const layout = new GridCollectionLayout();
   let filledWith: Dashboard['items'] | undefined;
   const fit = ({ width, height, items }: Dashboard) => {
-    layout.horizontalGap = layout.verticalGap = GRID_GAP * window.devicePixelRatio;
+    layout.horizontalGap = layout.verticalGap = Math.max(GRID_GAP.least, GRID_GAP.perPixelRatio * devicePixelRatio);
     layout.columnWidth = width / TABLET_LANDSCAPE_COLUMNS;
     layout.rowHeight = height / TABLET_LANDSCAPE_ROWS;
     if (items !== filledWith) fillGrid(layout, items);

@@ -11,6 +11,8 @@ const SELECTED_LINE_WIDTH = 2;
 /** The side of the square for a value without neighbours, in line widths. */
 const LONE_MARK = 1.5;
 const DOT_RADIUS = 4;
+/** A thin line that was dimmed as much as a column would be lost. */
+const DIMMED_LINE = 0.65;
 
 /** A line per series. The selected value gets a dot and an upright rule. */
 export class LinePlot extends SeriesPlot {
@@ -36,7 +38,7 @@ export class LinePlot extends SeriesPlot {
 
   protected drawRuns(series: number, runs: Run[], _morph: Morph): void {
     const graphics = this._transMan._plotOverlay ?? this._transMan._dynamicChart;
-    const paint = this.seriesPaint(series);
+    const paint = this.seriesPaint(series, DIMMED_LINE);
     const width = this.isSelected(series) ? SELECTED_LINE_WIDTH : LINE_WIDTH;
     const side = LONE_MARK * width;
     for (const run of runs) {

@@ -71,8 +71,8 @@ export abstract class SeriesPlot {
   }
 
   /** The series' colour, dimmed unless the series is selected. */
-  protected seriesPaint(series: number): Paint {
-    return paintOf(this.seriesColor(series), this.isSelected(series) ? undefined : DIMMED);
+  protected seriesPaint(series: number, dimmed = DIMMED): Paint {
+    return paintOf(this.seriesColor(series), this.isSelected(series) ? undefined : dimmed);
   }
 
   protected markPaint(color: Rgba32 | null | undefined): Paint {
