@@ -5,6 +5,9 @@ import { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemKey, LayoutHost } from 'qv/ui/layouts/layout-handler';
 import { placesBetween, TileLayout } from 'qv/ui/layouts/tile-layout';
 
+/** A view that was sized for a whole number of rows must not lose one to a fraction of a pixel. */
+const ROUNDING = 1e-6;
+
 /** Pages as wide as the view, side by side, each with as many rows of as many tiles as fit, and at least one. */
 export class PagedFlowLayout extends TileLayout {
   private readonly page: { gap: number; width?: number } = { gap: 10 };
@@ -97,7 +100,7 @@ export class PagedFlowLayout extends TileLayout {
     const width = this.pixelWidth - this.pageGap;
     const height = this.pixelHeight - 2 * minimumVerticalGap;
     const perRow = Math.max(1, Math.floor((width + minimumHorizontalGap) / (itemWidth + minimumHorizontalGap)));
-    const rowsPerPage = Math.max(1, Math.floor(height / (itemHeight + minimumVerticalGap)));
+    const rowsPerPage = Math.max(1, Math.floor((height + ROUNDING) / (itemHeight + minimumVerticalGap)));
     return {
       perRow,
       rowsPerPage,

@@ -1,0 +1,125 @@
+import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
+import type { Rgba32 } from 'qv/chartkit/data/color-forms';
+import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
+import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
+import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { Icon } from 'qv/ui/icon';
+import { ComparisonUtil } from 'qv/utils/comparison-util';
+import { forSkin } from 'qv/veveravod/client/blocks/skin';
+
+type Rules = ComparisonRecord | undefined;
+
+/** Stands for a figure that the document doesn't have. */
+export const NO_VALUE = '-';
+
+/** The alert colours suit bars and arrows. Text needs a deeper shade on white, and a lighter red on black. */
+const ALERT_COLORS = {
+  bad: { css: 'rgb(255, 25, 0)', rgba: 0xff1900ff, LIGHT: 'rgb(214, 28, 8)', DARK: 'rgb(255, 99, 82)' },
+  fair: { css: 'rgb(255, 200, 0)', rgba: 0xffc800ff, LIGHT: 'rgb(158, 107, 0)', DARK: 'rgb(255, 200, 0)' },
+  good: { css: 'rgb(117, 227, 0)', rgba: 0x75e300ff, LIGHT: 'rgb(46, 128, 0)', DARK: 'rgb(117, 227, 0)' },
+  none: { css: 'rgb(160, 160, 160)', rgba: 0xa0a0a0ff, LIGHT: 'rgb(110, 110, 110)', DARK: 'rgb(160, 160, 160)' },
+};
+
+const CHART_COLORS = {
+  LIGHT: {
+    background: 0xfafafaff,
+    target: 0x444444ff,
+    axis: 0xe6e6e6ff,
+    grid: 0xe6e6e6ff,
+    label: 0x737373ff,
+    baseSeries: 0xd2d2d280,
+    targetSeries: 0x416886ff,
+  },
+  DARK: {
+    background: 0x1a1a1aff,
+    target: 0xffffffff,
+    axis: 0xe5e5e5ff,
+    grid: 0x2d2d2dff,
+    label: 0x949494ff,
+    baseSeries: 0x43474b80,
+    targetSeries: 0x0091ffff,
+  },
+};
+const TARGET_SERIES = 1;
+
+const plusFor = (value: ChartValue) => (Number(value) > 0 ? '+' : '');
+
+function alertColorsOf(comparison: Rules, value: ChartValue, target: ChartValue) {
+  const level = ComparisonUtil.getComparisonAlert(comparison, value, target);
+  return ALERT_COLORS[level === 'bad' || level === 'fair' || level === 'good' ? level : 'none'];
+}
+
+/** The colour that judges a value against its target; grey when there is no verdict. */
+function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber?: false): string;
+function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber: true): Rgba32;
+function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber = false): string | Rgba32 {
+  return alertColorsOf(comparison, value, target)[asNumber ? 'rgba' : 'css'];
+}
+
+/** The shade of the alert colour that can be read on the current skin. */
+function getAlertTextColor(comparison: Rules, value: ChartValue, target: ChartValue): string {
+  return forSkin(alertColorsOf(comparison, value, target));
+}
+
+/** Up only for a value above its target. */
+function getTrendIcon(value: ChartValue, target: ChartValue): string {
+  return (value ?? Number.NaN) > (target ?? Number.NaN) ? Icon.TREND_ARROW_UP : Icon.TREND_ARROW_DOWN;
+}
+
+/** A fraction in percent, to two decimals. */
+function toPercent(fraction: number): number {
+  return Math.round(fraction * 10_000) / 100 || 0;
+}
+
+/** As "+12.34" or "-0.5", without a percent sign. */
+function formatPercentage(fraction: number): string {
+  const percent = toPercent(fraction);
+  return `${plusFor(percent)}${percent}`;
+}
+
+/** In the measure's own format, and with a sign either way. */
+function formatVariation(variation: ChartValue, format?: FormatProps | null): string {
+  return plusFor(variation) + NumberFormatter2.format(variation, format);
+}
+
+/** A new style in the colours of the current skin. */
+function getChartStyleDef(): ChartStyleDef {
+  const colors = forSkin(CHART_COLORS);
+  return new ChartStyleDef({
+    backgroundColor: colors.background,
+    targetColor: colors.target,
+    seriesColorCallback: (series) => (series === TARGET_SERIES ? colors.targetSeries : colors.baseSeries),
+    plotPaddingTop: 5,
+    plotPaddingRight: 20,
+    plotPaddingBottom: 30,
+    plotPaddingLeft: 55,
+    barPadding: 3,
+    xAxisTickCount: 3,
+    xAxisClampAtZero: true,
+    xAxisLineVisible: false,
+    xAxisLineColor: colors.axis,
+    xAxisGridLinesVisible: false,
+    xAxisGridLineColor: colors.grid,
+    xAxisGridLineThickness: 1,
+    xAxisLabelColor: colors.label,
+    xAxisLabelYOffset: 5,
+    yAxisTickCount: 3,
+    yAxisClampAtZero: true,
+    yAxisLineColor: colors.axis,
+    yAxisGridLineColor: colors.grid,
+    yAxisGridLineThickness: 1,
+    yAxisLabelColor: colors.label,
+    yAxisLabelXOffset: -5,
+  });
+}
+
+/** The colours, icons and texts that the views of an indicator board share. */
+export const KirvoUtil = {
+  getAlertColor,
+  getAlertTextColor,
+  getTrendIcon,
+  toPercent,
+  formatPercentage,
+  formatVariation,
+  getChartStyleDef,
+};

@@ -1,0 +1,36 @@
+import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
+import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
+import { SimpleChartData } from 'qv/chartkit/view/dynamic/data/simple-chart-data';
+import { ArrayTable } from 'qv/collections/array-table';
+import { DataTable } from 'qv/collections/data-table';
+import type { FormatProps } from 'qv/data/formatters/number-formatter';
+
+/** For fractions, which the document gives no format. */
+export const PERCENT_FORMAT: FormatProps = { formatString: '0.#%' };
+
+export interface KpiChartSettings {
+  format?: FormatProps | null;
+  labels?: readonly string[];
+  /** The value axis, when it is not to follow the values. */
+  range?: { min: number; max: number };
+}
+
+/** The series of an indicator's chart, or of one member's bar. */
+export class KpiChartData extends SimpleChartData {
+  constructor(
+    series: ChartValue[][],
+    private readonly settings: KpiChartSettings = {},
+  ) {
+    super(new DataTable(new ArrayTable(series)));
+    const { range } = settings;
+    if (range) this.explicitAxisExtrema = () => new Extrema(range.min, range.max);
+  }
+
+  override categoryLabel(index = 0): string {
+    return this.settings.labels?.[index] ?? '';
+  }
+
+  protected override formatOf(): FormatProps | undefined {
+    return this.settings.format ?? undefined;
+  }
+}
