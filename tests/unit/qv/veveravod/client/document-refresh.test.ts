@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { Content } from 'qv/storage/content';
@@ -67,7 +68,9 @@ test.each([
   { shown: 'unknown.zpx', updated: 'First' },
 ])('with the file $shown on show, the parameter set $updated is fetched again', async ({ shown, updated }) => {
   const document = { ...(await openDocument(shop())).document, parameters: [] };
-  item.parameterSets = ['First', 'Second', 'Third'].map((name) => ({ name, fileName: `${name.toLowerCase()}.zpx` }));
+  item.parameterSets = ['First', 'Second', 'Third'].map((name) =>
+    Object.assign(new ParameterSet(), { name, fileName: `${name.toLowerCase()}.zpx` }),
+  );
   item.files = [{ fileName: shown, path: item.path }];
   const updateParameterSet = vi.fn(async () => {});
 

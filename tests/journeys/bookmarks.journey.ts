@@ -1,0 +1,54 @@
+import type { App } from 'support/app';
+import { DEVICES, expect, test } from 'support/journey';
+import { handOn } from 'support/page-gestures';
+import { sceneOf } from 'support/page-scene';
+
+/** A bookmark reaches the library's record half a second after it was made or deleted. */
+function storedBookmarkCount({ page }: App): Promise<number> {
+  return page.evaluate(async () => {
+    const opening = indexedDB.open('reports');
+    await new Promise((resolve) => opening.addEventListener('success', resolve));
+    const reading = opening.result.transaction('reports').objectStore('reports').getAll();
+    await new Promise((resolve) => reading.addEventListener('success', resolve));
+    opening.result.close();
+    return reading.result.flatMap((item) => JSON.parse(item.widgetPreferences || '{}').bookmarks ?? []).length;
+  });
+}
+
+for (const [device, settings] of Object.entries(DEVICES)) {
+  test.describe(`on a ${device}`, () => {
+    test.use(settings);
+
+    test('a bookmark survives a reload, brings its place back, and can be deleted', async ({ app, page }) => {
+      const bookmarks = page.locator('.bookmarks-view-controller');
+      const nameField = page.locator('.bookmark-text-input');
+      await app.start();
+      await app.openSample('DORVAN');
+      await (await handOn(page)).tap(await sceneOf(page).getByText('Northwest').nth(0).spot());
+      await expect.poll(sceneOf(page).texts).not.toContain('Pacific');
+      await app.chooseMenuItem('bookmark');
+      await page.getByRole('button', { name: 'Add', exact: true }).tap();
+      // The suggested name is that of the list on show.
+      await expect(nameField).toHaveAttribute('placeholder', 'Northwest');
+      await nameField.fill('My region');
+      await nameField.press('Enter');
+      await expect.poll(() => storedBookmarkCount(app)).toBe(1);
+
+      await app.reload();
+      await app.openSample('DORVAN');
+      await app.chooseMenuItem('bookmark');
+      await bookmarks.getByText('My region').tap();
+      await expect(bookmarks).toBeHidden();
+      await app.chooseMenuItem('bookmark');
+      await page.getByRole('button', { name: 'Add', exact: true }).tap();
+      await expect(nameField).toHaveAttribute('placeholder', 'Northwest');
+      await page.getByRole('button', { name: 'Cancel' }).tap();
+
+      await page.getByRole('button', { name: 'Edit' }).tap();
+      await bookmarks.locator('[data-part-id="delete-icon"]:visible').tap();
+      await bookmarks.locator('[data-part-id="delete-button"]:visible').tap();
+      await expect(bookmarks.getByText('No Bookmarks')).toBeVisible();
+      await expect.poll(() => storedBookmarkCount(app)).toBe(0);
+    });
+  });
+}
