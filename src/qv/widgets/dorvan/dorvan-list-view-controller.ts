@@ -220,7 +220,8 @@ export class DorvanListViewController extends ViewController {
     this.nodeList.length = (leaves ? node.leafCount : node.count) ?? 0;
     this.collection.children = this.nodeList;
     if (this.nodeList.length === 0 && this.headerHeight === 0) {
-      this.$emptyNotice ??= createNotice('search-icon', getString('No Matches Found')).appendTo(this.$el);
+      const heading = getString('veveravod_client.This Orlani contains no chartable data');
+      this.$emptyNotice ??= createNotice('info-icon', heading).appendTo(this.$el);
     }
   }
 

@@ -143,13 +143,13 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
     if (!path) return;
     const isList = bookmark && !bookmark.isRoven;
     const staysOnTop = isList && !bookmark.isAll && reference?.id === path.lists[0].node?.reference?.id;
-    path.popToRoot(staysOnTop ? new SlideTransition({ duration: QUICK_POP_MS }) : null);
+    const atRoot = path.popToRoot(staysOnTop ? new SlideTransition({ duration: QUICK_POP_MS }) : null);
 
-    const request = OrlaniData.node(this.reportID, reference, [], ['index']);
+    const request = chain(atRoot, () => OrlaniData.node(this.reportID, reference, [], ['index']));
     this.nodeRequest = request;
     request.done((node) => {
       // The user may have gone elsewhere meanwhile.
-      if (request !== this.nodeRequest || path !== this.path || path.lists.length > 1 || path.leaf) return;
+      if (request !== this.nodeRequest || path !== this.path || !path.isAtRoot) return;
       path.currentList.swipeID = bookmark?.swipeID;
       for (const ancestor of lineageOf(isList ? node : node.parent)) path.pushList(ancestor, { immediate: true });
       if (isList) restoreList(path, node, bookmark);

@@ -1,8 +1,10 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
+import { $ } from 'platform/page';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
+import { resolved } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
-import type { ViewController } from 'qv/ui/view-controller';
+import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { BreadcrumbHeader } from 'qv/widgets/dorvan/breadcrumb-header';
@@ -21,6 +23,13 @@ export interface DrillPathOptions {
   title: string;
   /** Called when another screen is on top, or the leaf screen shows another node. */
   onChange(): void;
+}
+
+/** Resolves when the screen has next arrived on top. */
+export function nextAppearance(screen: ViewController): JQuery.Promise<void> {
+  const appeared = $.Deferred<void>();
+  $(screen).one(ViewController.EVENT_VIEW_DID_APPEAR, () => void appeared.resolve());
+  return appeared.promise();
 }
 
 /**
@@ -62,7 +71,10 @@ export class DrillPath {
   }
 
   /** `nodeIndex` is the node's row in the current list. Without one the arrows lead nowhere. */
-  pushLeaf({ nodeIndex, ...target }: Partial<LeafTarget> & { node: LevelNode; nodeIndex?: number }) {
+  pushLeaf({
+    nodeIndex,
+    ...target
+  }: Partial<LeafTarget> & { node: LevelNode; nodeIndex?: number }): DorvanRovenViewController {
     const { nodeList } = this.currentList;
     const siblings = nodeList && nodeIndex !== undefined ? { nodeList, nodeIndex } : undefined;
     this.leafScreen ??= this.createLeafScreen();
@@ -72,15 +84,25 @@ export class DrillPath {
     return this.leafScreen;
   }
 
-  /** Drops every screen above the top list, which takes over the group on show. */
-  popToRoot(transition: SlideTransition | null): void {
-    const { swipeID } = this.currentList;
-    this.dropBackHandlers(0);
-    this.isAtLeaf = false;
-    this.lists.length = 1;
-    this.currentList.swipeID = swipeID;
-    this.navigation.popToRootViewController(transition);
-    this.options.onChange();
+  get isAtRoot(): boolean {
+    return this.lists.length === 1 && !this.isAtLeaf;
+  }
+
+  /**
+   * Drops every screen above the top list, which takes over the group on show. Resolves when they have all left the
+   * navigation controller, so that the leaf screen is free for another visit.
+   */
+  popToRoot(transition: SlideTransition | null): JQuery.Promise<void> {
+    const [root] = this.lists;
+    if (!this.isAtRoot) {
+      root.swipeID = this.currentList.swipeID;
+      this.dropBackHandlers(0);
+      this.isAtLeaf = false;
+      this.lists.length = 1;
+      this.navigation.popToRootViewController(transition);
+      this.options.onChange();
+    }
+    return this.navigation.topViewController === root ? resolved(undefined) : nextAppearance(root);
   }
 
   destroy(): void {

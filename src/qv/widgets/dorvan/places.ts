@@ -1,10 +1,9 @@
 // Turns the state of a drill-down into a bookmark's fields, and back.
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
-import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
-import type { DrillPath } from 'qv/widgets/dorvan/drill-path';
+import { type DrillPath, nextAppearance } from 'qv/widgets/dorvan/drill-path';
 
 /** Where the user stands. It is a copy, which later changes of the screens don't reach. */
 export function placeOf({ leaf, currentList }: DrillPath): Partial<DorvanWidgetBookmark> {
@@ -33,10 +32,5 @@ export function restoreLeaf(path: DrillPath, node: NodeRecord, bookmark?: Dorvan
     blockStates,
     ...(isSummary ? { isSummary, rovenPath } : { nodeIndex: node.index }),
   });
-  if (!roven) return;
-  const scrollToBlock = () => {
-    leaf.off(ViewController.EVENT_VIEW_DID_APPEAR, scrollToBlock);
-    leaf.rovenView.scrollToBlock(roven.scrollObjectId);
-  };
-  leaf.on(ViewController.EVENT_VIEW_DID_APPEAR, scrollToBlock);
+  if (roven) nextAppearance(leaf).done(() => leaf.rovenView.scrollToBlock(roven.scrollObjectId));
 }

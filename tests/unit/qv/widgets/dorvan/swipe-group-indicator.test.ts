@@ -1,0 +1,53 @@
+import { $ } from 'platform/page';
+import { SwipeGroupIndicator } from 'qv/widgets/dorvan/swipe-group-indicator';
+import { useStage } from 'support/screens';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+const LOCK_MS = 500;
+
+function mountIndicator() {
+  vi.useFakeTimers();
+  const swipeGroups = [
+    { title: 'Trend', type: 'CHART' },
+    { title: 'To Plan', type: 'COMPARISON' },
+    { title: 'Sales', type: 'SINGLE_VALUE' },
+  ];
+  const indicator = Object.assign(new SwipeGroupIndicator({ swipeGroups }), { width: 200 });
+  useStage().append(indicator.$el);
+  indicator.validate();
+  onTestFinished(() => {
+    indicator.destroy();
+    vi.useRealTimers();
+  });
+  return indicator;
+}
+
+const tap = ($target: JQuery, clientX = 0) => $target.trigger($.Event('tap', { clientX }));
+
+test('a change while the title is moving is shown once that has come to rest', () => {
+  const indicator = mountIndicator();
+  indicator.selectedIndex = 1;
+  indicator.selectedIndex = 2;
+  expect(indicator.pageIndicator.selectedIndex).toBe(2);
+  vi.advanceTimersByTime(3 * LOCK_MS);
+  expect(indicator.getPart('swipe-group-title').text()).toBe('Sales');
+  expect(indicator.$el.hasClass('inspector')).toBe(false);
+});
+
+test('taps page by their side of the selected dot, except during a change and on the inspector', () => {
+  const indicator = mountIndicator();
+  const inspected = vi.fn();
+  indicator.on(SwipeGroupIndicator.INSPECTOR_TAP, inspected);
+  tap(indicator.$inspector);
+  expect([inspected.mock.calls.length, indicator.selectedIndex]).toEqual([1, 0]);
+
+  tap(indicator.$el, 5);
+  tap(indicator.$el, 5);
+  expect(indicator.selectedIndex).toBe(2);
+  vi.advanceTimersByTime(LOCK_MS);
+  tap(indicator.$el, 199);
+  expect(indicator.selectedIndex).toBe(0);
+  vi.advanceTimersByTime(LOCK_MS);
+  tap(indicator.$el.find('li').last());
+  expect(indicator.selectedIndex).toBe(1);
+});
