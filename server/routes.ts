@@ -1,4 +1,5 @@
 import { COMMON_ROUTES } from './routes/common';
+import { HOSTED_CLIENT_ROUTES } from './routes/hosted-client';
 import { PARAMETER_ROUTES } from './routes/parameters';
 import { PUBLISHING_ROUTES } from './routes/publishing';
 import { SIGN_IN_ROUTES } from './routes/sign-in';
@@ -9,6 +10,7 @@ import type { Route } from './site';
 /** Everything that the server answers. The first route that gives a reply wins. */
 export const ROUTES: Route[] = [
   ...SIGN_IN_ROUTES,
+  ...HOSTED_CLIENT_ROUTES,
   ...COMMON_ROUTES,
   ...PARAMETER_ROUTES,
   ...V1_ROUTES,

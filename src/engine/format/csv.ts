@@ -56,6 +56,7 @@ function parseCell(cell: string, { header, definition }: StoredField, line: numb
   throw new Error(`line ${line}, column "${header}": "${cell}" is not a ${isDate ? 'date' : 'number'}`);
 }
 
+/** The rows of a CSV text as they are written, the header first. */
 export function* splitRows(csv: string): Generator<CsvRow> {
   const cellPattern = /(?:"([^"]*(?:""[^"]*)*)"|((?!")[^,\r\n]*))(,|\r\n?|\n|$)/y;
   let line = 1;

@@ -77,7 +77,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
 
     if (!parameterSet) {
       const $cancel = ButtonFactory.create(ButtonFactory.TYPE_CANCEL);
-      this.navigationItem.leftContent = $cancel.on('tap', () => this.dismissSheet());
+      this.navigationItem.leftContent = $cancel.on('tap', () => this.leave());
     }
     const known = parameterSet ?? (delegate.currentValues ? delegate.parameterSets[0] : undefined);
     if (known) this.parameters = known.parameters.map(workingCopy);
@@ -115,7 +115,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
           message: text('An error occurred accessing parameter values from the server Please try again later'),
           otherButtons: [getString('Ok')],
         });
-        this.dismissSheet();
+        this.leave();
       });
   }
 
@@ -171,13 +171,12 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
       const set = Object.assign(this.listed(parameterSet), { parameters, name: typed ?? '' });
       set.status = ParameterSet.STATUS_UPDATE;
       delegate.applyPendingOperation(ParametersApi.updateParameterSet(delegate.libraryItem, set), set);
-      this.presentingNavigationController?.popViewController();
     } else {
       const name = typed || text('Unnamed Parameter Set');
       const set = new ParameterSet({ parameters, name, status: ParameterSet.STATUS_ADD });
       delegate.applyPendingOperation(ParametersApi.addParameterSet(delegate.libraryItem, set), set);
-      this.dismissSheet();
     }
+    this.leave();
   }
 
   private deleteSet(): void {
@@ -185,7 +184,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     if (!set || set.status === ParameterSet.STATUS_DELETE) return;
     set.status = ParameterSet.STATUS_DELETE;
     delegate.applyPendingOperation(ParametersApi.removeParameterSet(delegate.libraryItem, set), set);
-    this.presentingNavigationController?.popViewController();
+    this.leave();
   }
 
   /** The item reads its sets anew when another holder of its record has changed them. */
@@ -193,7 +192,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     return this.delegate.parameterSets.find(({ id }) => id === set.id) ?? set;
   }
 
-  private dismissSheet(): void {
-    this.presentingNavigationController?.dismissViewController();
+  private leave(): void {
+    this.presentingNavigationController?.popViewController();
   }
 }

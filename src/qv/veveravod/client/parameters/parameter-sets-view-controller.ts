@@ -16,7 +16,6 @@ import type { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { getString } from 'qv/utils/localization-string-handler';
 import { iconButton } from 'qv/veveravod/client/library/bar-button';
-import { presentSheet } from 'qv/veveravod/client/library/sheet';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
 import { ParameterSetViewController } from 'qv/veveravod/client/parameters/parameter-set-view-controller';
 import { afterFailure, currentSets, isBusy } from 'qv/veveravod/client/parameters/parameter-sets';
@@ -177,9 +176,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   }
 
   private createSet(): void {
-    const presenter = this.presentingNavigationController ?? this;
-    if (presenter.presentedViewController) return;
     const { parameters } = this.parameterSets[0] ?? {};
-    presentSheet(presenter, new ParameterSetViewController({ delegate: this, parameters }));
+    this.push(new ParameterSetViewController({ delegate: this, parameters }));
   }
 }
