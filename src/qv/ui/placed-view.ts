@@ -66,7 +66,7 @@ export abstract class PlacedView extends ValidatingView {
 
   set width(value: OptionalLength) {
     this.explicitWidth = value;
-    this.resize(this.horizontal, 'width', value);
+    this.setSize(this.horizontal, 'width', value);
   }
 
   get height(): Length {
@@ -75,7 +75,7 @@ export abstract class PlacedView extends ValidatingView {
 
   set height(value: OptionalLength) {
     this.explicitHeight = value;
-    this.resize(this.vertical, 'height', value);
+    this.setSize(this.vertical, 'height', value);
   }
 
   /** Asks the page at most once between two layouts. */
@@ -275,7 +275,7 @@ export abstract class PlacedView extends ValidatingView {
     return $el;
   }
 
-  private resize(extent: Extent, name: 'width' | 'height', value: OptionalLength): void {
+  private setSize(extent: Extent, name: 'width' | 'height', value: OptionalLength): void {
     if (value === extent.size) return;
     extent.size = value;
     this.triggerPropertyChange(name, value);

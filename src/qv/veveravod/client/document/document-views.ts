@@ -8,6 +8,7 @@ export type DocumentViewName = 'ROVEN' | 'CLASSIC_ROVEN' | 'STRAVEL' | 'DORVAN' 
 /** Where each view's class comes from. They bring the scene graph with them, so the first screen does without them. */
 export const DOCUMENT_VIEWS: { [Name in DocumentViewName]?: () => Promise<DocumentViewClass> } = {
   ROVEN: async () => (await import('qv/widgets/roven/roven-widget-view-controller2')).RovenWidgetViewController2,
+  CLASSIC_ROVEN: async () => (await import('qv/widgets/roven/roven-widget-view-controller')).RovenWidgetViewController,
   STRAVEL: async () => (await import('qv/widgets/stravel/stravel-widget-view-controller')).StravelWidgetViewController,
   KIRVO: async () => (await import('qv/widgets/kirvo/kirvo-widget-view-controller')).KirvoWidgetViewController,
   DORVAN: async () => (await import('qv/widgets/dorvan/dorvan-widget-view-controller')).DorvanWidgetViewController,
@@ -22,7 +23,9 @@ export function preloadDocumentViews(): void {
   const loadRenderers = async () => {
     renderers = (await import('qv/utils/renderer-provider')).RendererProvider.sharedInstance();
   };
-  for (const load of [loadRenderers, ...Object.values(DOCUMENT_VIEWS)]) {
+  const loadPictures = async () =>
+    (await import('qv/chartkit/view/layers/plot/micro-chart-pictures')).preloadPictures();
+  for (const load of [loadRenderers, loadPictures, ...Object.values(DOCUMENT_VIEWS)]) {
     load().catch((error) => logger.error(`A document view could not be loaded: ${error}`));
   }
 }

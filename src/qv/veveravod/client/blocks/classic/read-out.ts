@@ -1,0 +1,120 @@
+import { sumBy } from 'es-toolkit';
+import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { DocumentChartType } from 'qv/charts/chart-type';
+import { ComparisonMethod } from 'qv/data/comparison-method';
+import { FieldFormat } from 'qv/data/formatters/field-format';
+import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { getString } from 'qv/utils/localization-string-handler';
+import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
+import type { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
+
+/** The texts around a classic chart. What is absent stays empty. */
+export interface ReadOut {
+  /** First line: the series, wedge or measure, and its value. */
+  field?: string;
+  value?: string;
+  /** Second line: the category, total or target. */
+  total?: string;
+  totalValue?: string;
+  /** The large figure. */
+  percent?: string;
+}
+
+/** A selected value. `dimension` chooses among the values of a scatter or bubble point. */
+export interface SelectedPoint {
+  series: number;
+  index: number;
+  dimension: number;
+}
+
+const DEFAULT_FORMAT: FormatProps = { formatString: '#,##0.00;-#,##0.00', currencySymbol: '$' };
+const PERCENT_FORMAT: FormatProps = { formatString: '#,##0.##%;-#,##0.##%' };
+/** What a value is measured against when its target is 0 or missing. */
+const FALLBACK_TARGET = 100;
+
+const format = (value: unknown, props?: FormatProps | null) =>
+  NumberFormatter2.format(typeof value === 'number' ? value : null, props ?? DEFAULT_FORMAT);
+const amountOf = (value: unknown) => Number(value) || 0;
+
+/** How many values make a point of the chart. */
+export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>): number {
+  if (chartType === DocumentChartType.BUBBLE_CHART) return 3;
+  return chartType === DocumentChartType.SCATTER_CHART ? 2 : 1;
+}
+
+/** The format of one value, whether the record keeps formats per series, per point or per dimension. */
+export function formatAt(data: DoChartData, { series, index, dimension }: SelectedPoint) {
+  const ofSeries = data.seriesFormats[series];
+  const ofPoint = Array.isArray(ofSeries) ? (ofSeries[index] ?? ofSeries[0]) : ofSeries;
+  return Array.isArray(ofPoint) ? ofPoint[dimension] : ofPoint;
+}
+
+/** A wedge and the whole. Its share is of the absolute values, since that is the room that the wedges take. */
+export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: number, showsShare: boolean): ReadOut {
+  const [values = []] = data.seriesData;
+  const value = values[wedge];
+  const valueFormat = formatAt(data, { series: 0, index: wedge, dimension: 0 });
+  const whole = sumBy(values, (each) => Math.abs(amountOf(each)));
+  const percent = format(typeof value === 'number' ? value / whole : null, PERCENT_FORMAT);
+  return {
+    field: config.series?.[wedge]?.title,
+    value: showsShare ? percent : format(value, valueFormat),
+    total: getString('veveravod_client.Total'),
+    totalValue: format(sumBy(values, amountOf), valueFormat),
+    percent,
+  };
+}
+
+/** A point of a chart with axes. */
+export function pointReadOut(config: DataObjectRecord, data: DoChartData, point: SelectedPoint): ReadOut {
+  const { series, index, dimension } = point;
+  const values = data.seriesData[series] ?? [];
+  const value = values[index];
+  const names = {
+    field: config.series?.[series]?.title,
+    total: String(data.getCategoryLabelBySeriesAndPointIndex(series, index) ?? ''),
+  };
+  if (dimensionsOf(config) > 1) {
+    const coordinate = Array.isArray(value) ? value[dimension] : null;
+    return { ...names, value: format(coordinate, formatAt(data, point)), totalValue: data.fieldLabels[dimension] };
+  }
+
+  // A surplus format is that of the categories, which come first.
+  const offset = data.seriesFormats.length > (config.series?.length ?? Number.POSITIVE_INFINITY) ? 1 : 0;
+  const formatOf = (position: number) => formatAt(data, { ...point, series: position + offset });
+  const isTotalBar = config.chartType === DocumentChartType.WATERFALL_CHART && index >= values.length;
+  const stackTotal = data.getCategoryTotalByIndex(index);
+  return {
+    ...names,
+    value: format(isTotalBar ? sumBy(values, amountOf) : value, formatOf(series)),
+    totalValue: stackTotal === undefined ? undefined : format(stackTotal, formatOf(0)),
+  };
+}
+
+/** A value, its target, and the figure by which they are compared. Percentages differ by points. */
+export function comparisonReadOut(data: DoComparisonData, method: ComparisonMethodName): ReadOut {
+  const [valueFormat, targetFormat] = data.fieldFormats;
+  const value = data.value ?? Number.NaN;
+  const difference = value - (data.targetValue ?? Number.NaN);
+  const divisor = data.targetValue || FALLBACK_TARGET;
+  const figures: Record<ComparisonMethodName, string> = {
+    DIFFERENCE: FieldFormat.isPercentage(valueFormat)
+      ? format(100 * difference, { ...valueFormat, formatString: valueFormat?.formatString?.replaceAll('%', '') })
+      : format(difference, valueFormat),
+    PERCENT_DIFFERENCE: format(difference / divisor, PERCENT_FORMAT),
+    PERCENT: format(value / divisor, PERCENT_FORMAT),
+  };
+  return {
+    field: data.fieldLabels[0],
+    value: format(value, valueFormat),
+    total: data.fieldLabels[1],
+    totalValue: format(data.targetValue, targetFormat ?? valueFormat),
+    percent: figures[method],
+  };
+}
+
+/** A tap switches between the document's own method and one other. */
+export function nextComparisonMethod(current: ComparisonMethodName, own: ComparisonMethodName): ComparisonMethodName {
+  if (current !== own) return own;
+  return own === ComparisonMethod.DIFFERENCE ? ComparisonMethod.PERCENT_DIFFERENCE : ComparisonMethod.DIFFERENCE;
+}
