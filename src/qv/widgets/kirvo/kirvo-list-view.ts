@@ -6,7 +6,6 @@ import type { DataObjectList, DataRow } from 'qv/collections/data-object-list';
 import type { Comparison } from 'qv/data/comparison';
 import type { DataObject } from 'qv/data/data-object';
 import { FormFactor, type FormFactorName } from 'qv/data/device/form-factor';
-import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { SelectionEvent } from 'qv/events/selection-event';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
@@ -14,7 +13,6 @@ import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
 import type { GestureTapEvent } from 'qv/gestures/gesture-tap-event';
 import { Direction } from 'qv/layout/direction';
 import type { PkField } from 'qv/pelisk/pk-field';
-import { ScrollView } from 'qv/ui/scroll-view';
 import { View2 } from 'qv/ui/view2';
 import { cycleChartType, KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
@@ -68,8 +66,7 @@ export class KirvoListView extends View2 {
     const { titleColumn } = this;
     this.$el.append('<div class="part-kirvo-highlight-row">', titleColumn.el);
     titleColumn.on(KeyColumn.EVENT_TOP_ROW, (_event, index) => this.select(index));
-    const follow = () => this.parts?.carousel.scrollAlong(titleColumn.verticalScrollPosition);
-    titleColumn.on(ScrollView.EVENT_SCROLL, follow).on(PropertyChangeEvent.PROPERTY_CHANGE, follow);
+    titleColumn.onMove(() => this.parts?.carousel.scrollAlong(titleColumn.verticalScrollPosition));
   }
 
   get dataObjectList(): DataObjectList | undefined {

@@ -1,5 +1,5 @@
 import { $ } from 'platform/page';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Orientation } from 'qv/layout/orientation';
 import { Popover } from 'qv/ui/popover';
@@ -14,8 +14,6 @@ import { type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-co
 
 const THRESHOLDS_BUTTON = 'part-action-thresholds';
 const THRESHOLDS_MIN_HEIGHT = 270;
-
-const isPhone = () => FormFactor.getCurrent() === FormFactor.PHONE;
 
 /** The screen of an indicator board, and the way to its thresholds. A phone on its side shows no bar. */
 export class KirvoWidgetViewController extends BaseWidgetViewController {

@@ -18,6 +18,7 @@ export class ThresholdViewController extends ViewController {
     item
       .getThresholds()
       .done(({ min, max }) => Object.assign(view, { minThresholdValue: min, maxThresholdValue: max }));
+    view.valueEvaluationMethod = item.comparison.valueEvaluationMethod;
     view.thresholdValues = item.comparison.thresholdValues.toReversed();
   }
 

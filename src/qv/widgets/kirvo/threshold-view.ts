@@ -52,6 +52,11 @@ export class ThresholdView extends View2 {
     this.$el.find('.upper-limit').text(percentText(value));
   }
 
+  /** Decides which end of the slider is coloured as good. */
+  set valueEvaluationMethod(method: string | undefined) {
+    this.el.dataset.evaluation = method;
+  }
+
   addListeners(): void {
     this.slider.draggable = true;
     this.button.callback = (event) => {

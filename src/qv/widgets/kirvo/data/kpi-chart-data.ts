@@ -5,8 +5,8 @@ import { ArrayTable } from 'qv/collections/array-table';
 import { DataTable } from 'qv/collections/data-table';
 import type { FormatProps } from 'qv/data/formatters/number-formatter';
 
-/** For fractions, which the document gives no format. */
-export const PERCENT_FORMAT: FormatProps = { formatString: '0.#%' };
+/** For fractions, with as many decimals as they need. */
+export const PERCENT_FORMAT: FormatProps = { formatString: '0.##%' };
 
 export interface KpiChartSettings {
   format?: FormatProps | null;
@@ -28,6 +28,11 @@ export class KpiChartData extends SimpleChartData {
 
   override categoryLabel(index = 0): string {
     return this.settings.labels?.[index] ?? '';
+  }
+
+  /** A bar's written value has the room to stand in full. */
+  override formatValue(value: ChartValue): string {
+    return super.formatValue(value);
   }
 
   protected override formatOf(): FormatProps | undefined {

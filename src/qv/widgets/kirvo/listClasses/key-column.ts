@@ -30,12 +30,17 @@ export class KeyColumn extends MemberColumn {
       () => new View2({ tagName: 'li', className: CELL_CLASS }),
       (cell: View2, _path: IndexPath, row: DataRow) => cell.$el.text(row[KpiField.KEY] ?? ''),
     );
-    this.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { path }) => {
-      if (path === 'verticalScrollPosition') this.trackingFrame ??= requestAnimationFrame(() => this.track());
+    this.onMove(() => {
+      this.trackingFrame ??= requestAnimationFrame(() => this.track());
     });
     // A wheel that interrupts a snap ends without a stop of its own.
     for (const stop of [ScrollView.EVENT_SCROLL_STOP, ScrollView.EVENT_SMOOTH_SCROLL_STOP])
       this.on(stop, this.snapSoon);
+  }
+
+  /** Neither event alone tells of every move: one misses assigned positions, and the other smooth scrolls. */
+  onMove(listener: () => void): void {
+    this.on(ScrollView.EVENT_SCROLL, listener).on(PropertyChangeEvent.PROPERTY_CHANGE, listener);
   }
 
   /** Jumps to the first row, and raises nothing for it. */

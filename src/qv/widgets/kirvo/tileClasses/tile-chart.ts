@@ -3,6 +3,7 @@ import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { KirvoSelectionHandler } from 'qv/chartkit/view/dynamic/selection/KirvoSelectionHandler';
 import { SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
+import { FieldFormat } from 'qv/data/formatters/field-format';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiChartData, PERCENT_FORMAT } from 'qv/widgets/kirvo/data/kpi-chart-data';
@@ -38,7 +39,8 @@ export class TileChart extends DynamicChartView {
     if (record !== this.fed?.record || type !== this.fed?.type) {
       this.fed = { record, type };
       this.chart.chartDef = Object.assign(this.chart.chartDef, { chartType: chartTypeOf(item) });
-      const format = type === KirvoChartType.PERCENT ? PERCENT_FORMAT : item.format;
+      const showsFractions = type === KirvoChartType.PERCENT || FieldFormat.isPercentage(item.format);
+      const format = showsFractions ? PERCENT_FORMAT : item.format;
       this.data = new KpiChartData(item.seriesData, { format, labels: item.xAxisLabels });
     }
     this.select(item.selectedValueIndex);

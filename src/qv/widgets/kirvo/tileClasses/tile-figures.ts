@@ -36,9 +36,8 @@ function collapsedFigures(item: KpiItem): Partial<Record<FigureName, Figure>> {
 export function figuresOf(item: KpiItem, form: TileForm, percentOnTop: boolean): Partial<Record<FigureName, Figure>> {
   if (form === 'collapsed') return collapsedFigures(item);
 
-  const alert = { color: item.textColor, iconColor: item.color };
-  const figure = (text: string | undefined, type: KirvoChartType, visibleIcon: string, look: Figure = alert) => {
-    if (type === item.selectedChartType) return { text, visibleIcon, ...look };
+  const figure = (text: string | undefined, type: KirvoChartType, visibleIcon: string, color = item.textColor) => {
+    if (type === item.selectedChartType) return { text, visibleIcon, color };
     return form === 'wide' ? { text, visibleIcon, iconColor: IDLE_ICON_COLOR } : { text };
   };
   const variation = figure(item.variation, KirvoChartType.VARIATION, Icon.VAR_CHART);
@@ -49,7 +48,7 @@ export function figuresOf(item: KpiItem, form: TileForm, percentOnTop: boolean):
       KirvoChartType.MEASURE,
       item.comparesPeriods ? Icon.LINE_CHART : Icon.VERTICAL_BARS,
     ),
-    target: figure(item.formattedTarget, KirvoChartType.MEASURE, Icon.LINE_CHART, { color: TARGET_COLOR }),
+    target: figure(item.formattedTarget, KirvoChartType.MEASURE, Icon.LINE_CHART, TARGET_COLOR),
     ...(form === 'compact' && percentOnTop ? { variation: percent, percent: variation } : { variation, percent }),
   };
 }

@@ -93,10 +93,13 @@ export abstract class BaseChartData<Source> implements IChartData {
 
   formatTick(value: number, axis: AxisId = Axis.Y, series = 0): string {
     const format = this.formatOf(series, axis);
-    if (Math.abs(value) >= 1 || FieldFormat.isPercentage(format)) return this.formatValue(value, axis, series, true);
-    // Abbreviating leaves a fraction one digit, and would label the tick at 0.25 as 0.3.
+    if (FieldFormat.isPercentage(format) || format?.dataType === PkFieldType.DATE) {
+      return this.formatValue(value, axis, series, true);
+    }
+    // A field's own decimals would label the tick at 0.25 as 0.3, and those at 1,600 and 2,400 both as 2K.
     const symbol = format?.dataType === PkFieldType.CURRENCY ? '¤' : '';
-    return NumberFormatter2.format(value, { ...format, formatString: symbol + FRACTION_FORMAT });
+    const exact = { ...format, formatString: symbol + FRACTION_FORMAT };
+    return NumberFormatter2[Math.abs(value) < 1 ? 'format' : 'formatAbbreviated'](value, exact);
   }
 
   seriesName(series: number): string | undefined {
