@@ -157,8 +157,10 @@ export class ViewController extends DeprecatedControllerApi {
   set title(title: string | undefined) {
     if (title === this._title) return;
     const item = this._navigationItem;
-    if (item && item.middleContent === this._title) item.middleContent = title;
+    const showsTitle = item && item.middleContent === this._title;
+    // Stored first, for those who read it when they hear that the item has changed.
     this._title = title;
+    if (showsTitle) item.middleContent = title;
   }
 
   get classes(): string | undefined {
