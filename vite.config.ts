@@ -1,7 +1,9 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 import manifest from './package.json' with { type: 'json' };
+import { hostedClientPlugin } from './tools/hosted-client-plugin.ts';
 import { serverPlugin } from './tools/server-plugin.ts';
+import { sharedChunks } from './tools/shared-chunks.ts';
 import { templatePlugin } from './tools/template-plugin.ts';
 import tsconfig from './tsconfig.json' with { type: 'json' };
 
@@ -30,14 +32,20 @@ export default defineConfig({
   cacheDir: `node_modules/.vite/${port}`,
   resolve: { alias },
   optimizeDeps: { include: libraries, exclude: ['@noble/hashes'] },
-  plugins: [templatePlugin(), serverPlugin()],
+  plugins: [templatePlugin(), serverPlugin(), hostedClientPlugin()],
   server: { host: '127.0.0.1', port },
   worker: { format: 'es' },
   build: {
     sourcemap: true,
     target: 'es2023',
+    chunkSizeWarningLimit: 700,
     rolldownOptions: {
-      input: { index: fromRoot('index.html'), tour: fromRoot('tour/tabletSquareTour-crossPlatform.html') },
+      input: {
+        index: fromRoot('index.html'),
+        naClApp: fromRoot('chrome/client.html'),
+        tour: fromRoot('tour/tabletSquareTour-crossPlatform.html'),
+      },
+      output: { codeSplitting: { groups: sharedChunks() } },
     },
   },
 });

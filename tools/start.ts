@@ -10,4 +10,7 @@ const port = Number(process.env.PORT ?? 4173);
 const origin = `http://127.0.0.1:${port}`;
 const server = await createLocalServer(loadEnv('production', process.cwd(), ''));
 await serveApp(server.middleware, port);
-console.log(`Orlani is running at ${origin}/\n\n${signInHelp(server, origin)}`);
+console.log(`Orlani is running at ${origin}/
+The hosted client, for desktop browsers, is at ${origin}/chrome/client
+
+${signInHelp(server, origin)}`);

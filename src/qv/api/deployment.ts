@@ -9,6 +9,8 @@ export const Deployment: Readonly<
     | 'hostedServiceDomain'
     | 'mapSearchHost'
     | 'appURL'
+    | 'siteURL'
+    | 'browserDownloadURL'
     | 'supportAddress'
     | 'northAmericaURL'
     | 'europeURL',
@@ -21,6 +23,9 @@ export const Deployment: Readonly<
   mapSearchHost: env.VITE_MAP_SEARCH_HOST || 'maps.example.com',
   /** The page for people who do not have the app yet. */
   appURL: env.VITE_APP_URL || `https://${productDomain}/get`,
+  /** Where the page for unsupported browsers sends people. */
+  siteURL: env.VITE_SITE_URL || `https://${productDomain}`,
+  browserDownloadURL: env.VITE_BROWSER_DOWNLOAD_URL || `https://${productDomain}/browsers`,
   /** Receives the developer logs that users mail. */
   supportAddress: env.VITE_SUPPORT_ADDRESS || `support@${productDomain}`,
   /** The two cloud servers that the account chooser offers. */

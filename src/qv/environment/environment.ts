@@ -9,7 +9,9 @@ interface HostGlobals {
   globalAccountUID?: string;
   globalUserUID?: string;
   globalServerURL?: string;
-  globalFeatures?: { wasm?: boolean; allow_upload_all_files?: boolean };
+  globalFeatures?: { wasm?: boolean; multiBrowser?: boolean; allow_upload_all_files?: boolean };
+  /** The environment's name in error reports. */
+  globalAirbrakeEnvironment?: string;
   /** Replaces the URL scheme of the app configuration. */
   globalUrlScheme?: string;
 }

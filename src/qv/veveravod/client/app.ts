@@ -12,6 +12,7 @@ import { DevAppender } from 'qv/logging/dev-appender';
 import { ImportManager } from 'qv/storage/import-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { Alert } from 'qv/ui/alert';
+import { Lockdown } from 'qv/ui/lockdown';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { Bootstrap } from 'qv/veveravod/client/bootstrap';
@@ -20,6 +21,7 @@ import { ClientViewController } from 'qv/veveravod/client/client-view-controller
 import { preloadDocumentViews } from 'qv/veveravod/client/document/document-views';
 import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
 import { NativeClient } from 'qv/veveravod/client/native-client';
+import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
 import { acceptDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
@@ -64,7 +66,9 @@ function reportFailedStart(reason: unknown): void {
 
 function buildFirstScreen(): void {
   const navigation = new ClientNavigation({ smartEvents: true });
-  $('#holder').empty().append(navigation.$el);
+  // A launcher's splash stays, to fade from over the first screen.
+  $('#holder').children().not('.splash-screen').remove();
+  $('#holder').prepend(navigation.$el);
   navigation.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
   if (!TourManager.isVisible) return;
 
@@ -84,6 +88,8 @@ function onDeviceReady(): void {
 
 function onBackKeyDown(): void {
   logger.info('=-=-=-=-=-=-= onBackKeyDown =-=-=-=-=-=-=');
+  // The handlers belong to what lies beneath the lock: they would answer its alerts and open its documents.
+  if (PasscodeView.getInstance().isLocked || Lockdown.isShown) return;
   const backButton = BackButtonController2.sharedInstence();
   backButton.pop();
   // A document that opens from now on was not reopened by this press.

@@ -5,7 +5,14 @@ import { PixiUtil } from 'qv/utils/pixi-util';
 const FOLDER = 'image/veveravod/client/micro-chart/';
 const HIGHEST_RATIO = 3;
 
-export type PictureName = `MicrochartAlertIcon${'Up' | 'Down' | 'Neutral'}` | 'MicrochartTrendBG';
+const NAMES = [
+  'MicrochartAlertIconUp',
+  'MicrochartAlertIconDown',
+  'MicrochartAlertIconNeutral',
+  'MicrochartTrendBG',
+] as const;
+
+export type PictureName = (typeof NAMES)[number];
 
 /** The address of a picture in the resolution that is nearest to the scale factor. */
 export function pictureAddress(name: PictureName, scaleFactor = PixiUtil.scaleFactor): string {
@@ -16,4 +23,9 @@ export function pictureAddress(name: PictureName, scaleFactor = PixiUtil.scaleFa
 /** The white picture, shared by all cells. The first request starts loading it; its address gives its resolution. */
 export function pictureTexture(name: PictureName): Texture {
   return Texture.from(pictureAddress(name));
+}
+
+/** Starts loading all pictures, while there is a network. */
+export function preloadPictures(): void {
+  for (const name of NAMES) pictureTexture(name);
 }

@@ -1,0 +1,51 @@
+/** Over https, on a host of three labels, with neither port nor query. */
+const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client$/;
+
+/** A request that a service worker has been asked to answer. */
+export interface InterceptedRequest {
+  request: Request;
+  /** Keeps the worker alive for work that the answer does not wait for. */
+  waitUntil(work: Promise<unknown>): void;
+}
+
+/** One release's files in the browser's response cache. */
+export class OfflineCache {
+  constructor(
+    private readonly version: string,
+    private readonly assets: readonly string[],
+  ) {}
+
+  /** Stores all files or, when one cannot be had, none. */
+  async install(): Promise<void> {
+    const cache = await caches.open(this.version);
+    // The HTTP cache may hold an earlier release's file under the same name.
+    await cache.addAll(this.assets.map((address) => new Request(address, { cache: 'no-cache' })));
+  }
+
+  /** Deletes the caches of all other releases. */
+  async activate(): Promise<void> {
+    const others = (await caches.keys()).filter((name) => name !== this.version);
+    await Promise.all(others.map((name) => caches.delete(name)));
+  }
+
+  /** From the cache, else from the network; for the client page the other way round. Only that page is stored. */
+  async answer(event: InterceptedRequest): Promise<Response> {
+    const { request } = event;
+    // A page asks for its scripts with an Origin header, and the installation without.
+    const cached = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
+    if (!CLIENT_PAGE.test(request.url)) return cached ?? fetch(request);
+
+    try {
+      const response = await fetch(request);
+      if (response.ok && request.method === 'GET') event.waitUntil(this.store(request, response.clone()));
+      return response;
+    } catch {
+      return cached ?? Response.error();
+    }
+  }
+
+  private async store(request: Request, response: Response): Promise<void> {
+    const cache = await caches.open(this.version);
+    await cache.put(request, response);
+  }
+}

@@ -1,0 +1,248 @@
+import { cpSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import { sampleTitle } from 'support/app';
+import { packFixture, shop } from 'support/document-fixtures';
+import { expect, test } from 'support/journey';
+import { sceneOf } from 'support/page-scene';
+import type { AnalyticsServer } from '../../server/analytics-server';
+import { writeServiceWorker } from '../../tools/hosted-client-plugin';
+import { serveApp } from '../../tools/serve';
+
+const CLIENT = '/chrome/client';
+const PATIENCE = { timeout: 90_000 };
+
+const splashOf = (page: Page) => page.locator('.splash-screen.spinner');
+
+async function uncovered(page: Page): Promise<void> {
+  await expect(page.locator('#holder > .navigation-controller')).toBeAttached(PATIENCE);
+  await expect(splashOf(page)).toHaveCount(0, PATIENCE);
+}
+
+async function visit(page: Page, address = CLIENT): Promise<void> {
+  await page.goto(address, PATIENCE);
+  await uncovered(page);
+}
+
+/** Keeps a file from the page until the returned function is called. */
+async function holdBack(page: Page, pattern: string): Promise<() => void> {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(pattern, (route) => released.then(() => route.continue()));
+  return release;
+}
+
+async function fillSignIn(page: Page, server: AnalyticsServer): Promise<void> {
+  await page.getByLabel('User name').fill('alex');
+  await page.getByLabel('Password').fill(server.site.directory.password);
+  await page.getByRole('button', { name: 'Sign in' }).click();
+}
+
+/** Signs in to the site itself, after which the host page names the user and the account. */
+async function visitSignedIn(page: Page, server: AnalyticsServer): Promise<void> {
+  await page.goto(`/sign-in?next=${CLIENT}`);
+  await fillSignIn(page, server);
+  await uncovered(page);
+}
+
+async function dropDocument(page: Page, title: string): Promise<void> {
+  const csv = 'region,store,month,product,sales,plan,manager\nWest,Cork,2025-03-01,Tea,12,10,Di\n';
+  const bytes = packFixture(shop({ title, viewType: 'DORVAN' }, csv));
+  const dataTransfer = await page.evaluateHandle((content) => {
+    const transfer = new DataTransfer();
+    transfer.items.add(new File([new Uint8Array(content)], 'my figures.zpx'));
+    return transfer;
+  }, Array.from(bytes));
+  await page.dispatchEvent('#holder', 'drop', { dataTransfer });
+}
+
+const cacheIsFilled = (page: Page) => page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined));
+
+test.describe('the start', () => {
+  test.use({ serviceWorkers: 'block' });
+
+  test('the splash comes before the main bundle, changes its label, and fades to the library', async ({
+    app,
+    page,
+  }) => {
+    const release = await holdBack(page, '**/assets/main-*.js');
+    await page.goto(CLIENT, { waitUntil: 'commit' });
+    await expect(splashOf(page)).toBeInViewport({ ratio: 1 });
+    await expect(splashOf(page)).toContainText(/Starting the Zaderudar|Checking browser|just about ready|Almost there/);
+
+    const fading = await splashOf(page).evaluateHandle((splash) => ({
+      overFirstScreen: new Promise((resolve) => {
+        const look = () => resolve(splash.matches('.navigation-controller ~ .fadeOut'));
+        new MutationObserver(look).observe(splash, { attributeFilter: ['class'] });
+      }),
+    }));
+    release();
+    expect(await fading.evaluate(({ overFirstScreen }) => overFirstScreen)).toBe(true);
+    await uncovered(page);
+    await app.showTab('Gallery');
+    await expect(page.locator('.tour-view')).toHaveCount(0);
+  });
+
+  test('a client that runs before the bridge script still starts', async ({ page, server }) => {
+    await visitSignedIn(page, server);
+    const release = await holdBack(page, '**/assets/browser-bridge-*.js');
+    await page.reload({ waitUntil: 'commit' });
+    await page.waitForFunction('window.webClientReady');
+    release();
+    await uncovered(page);
+  });
+
+  test('opening a document before the engine runs brings the splash back', async ({ app, page }) => {
+    await visit(page);
+    await dropDocument(page, 'Early');
+    await app.showTab('Gallery');
+    await expect(app.manager.getByText('Early', { exact: true }).first()).toBeVisible();
+    const release = await holdBack(page, '**/orlani.js');
+    await app.openDocument('Early');
+    await visit(page);
+
+    await app.showTab('Gallery');
+    await app.manager.locator('.document-row').first().click();
+    await expect(splashOf(page)).toBeVisible();
+    release();
+    await app.documentShown('Early');
+  });
+
+  for (const script of ['orlani.js', 'assets/worker-*.js', 'assets/main-*.js', 'assets/browser-bridge-*.js']) {
+    test(`the splash says so when ${script} cannot be loaded`, async ({ page, context, expectedErrors }) => {
+      expectedErrors.push(/The client could not be loaded/);
+      await context.route(`**/${script}`, (route) => route.abort());
+      await page.goto(CLIENT);
+      await expect(splashOf(page)).toContainText('Loading failed');
+    });
+  }
+
+  test('without WebAssembly only the unsupported page loads', async ({ page }) => {
+    const requested: string[] = [];
+    page.on('request', (request) => requested.push(request.url()));
+    await page.addInitScript('delete window.WebAssembly');
+    await page.goto(CLIENT, { waitUntil: 'networkidle' });
+
+    await expect(page.getByRole('heading', { level: 3 })).toHaveText(
+      'This Orlani View Requires a browser that supports WebAssembly',
+    );
+    await expect(page.locator('#holder img')).not.toHaveJSProperty('naturalWidth', 0);
+    expect(requested.filter((address) => /main|bridge|orlani\.js|worker/.test(address))).toEqual([]);
+    expect(await page.evaluate(() => localStorage.length)).toBe(0);
+  });
+});
+
+test.describe('with a server', () => {
+  test('an address with a query opens its document for a visitor', async ({ app, page, server }) => {
+    const { uid, portal, title } = server.site.catalog.require('sales-overview');
+    await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
+    await app.documentShown(title);
+  });
+
+  test("an enterprise server's address opens its document after a sign-in in a window", async ({
+    app,
+    page,
+    server,
+  }) => {
+    await page.addInitScript("globalES = true; globalServerURL = location.origin + '/v1/'");
+    const { uid, portal, title } = server.site.catalog.require('sales-by-store');
+    await page.goto(`${CLIENT}?portal_uid=${portal}&analytic_uid=${uid}`);
+    await expect(app.alert).toContainText('Authentication Needed', PATIENCE);
+    const [window] = await Promise.all([page.waitForEvent('popup'), app.alert.getByRole('button').click()]);
+    await fillSignIn(window, server);
+    await app.documentShown(title);
+  });
+
+  test("the site's session signs the client in, which then offers the server's documents and the samples", async ({
+    app,
+    page,
+    server,
+  }) => {
+    // The samples stand below the documents of an account's only portal.
+    for (const portal of ['pharma', 'public']) server.site.catalog.portals.delete(portal);
+    await visitSignedIn(page, server);
+    await app.showTab('Connect');
+    await expect(app.manager.getByRole('banner').getByText('Sales', { exact: true })).toBeVisible();
+    await expect(app.manager.getByText(server.site.catalog.require('regional-sales').title)).toBeVisible();
+
+    await app.manager.getByText('Orlani Samples').click();
+    await app.settled();
+    const row = app.manager.locator('.samples-view-controller .document-row', { hasText: sampleTitle('ROVEN') });
+    await expect(row).toContainText('Tap To Download');
+    await row.click();
+    await expect(row).not.toContainText('Tap To Download');
+    await app.openSample('ROVEN');
+  });
+});
+
+test.describe('offline', () => {
+  for (const who of ['a visitor', 'a signed-in user']) {
+    test(`a file that ${who} drops on the page opens, also after an offline reload`, async ({
+      app,
+      page,
+      context,
+      server,
+    }) => {
+      await (who === 'a visitor' ? visit(page) : visitSignedIn(page, server));
+      await dropDocument(page, 'My Figures');
+      await app.showTab('Gallery');
+      await expect(app.manager.getByText('My Figures', { exact: true }).first()).toBeVisible();
+      await app.openDocument('My Figures');
+      await cacheIsFilled(page);
+
+      await context.setOffline(true);
+      await visit(page);
+      await app.openDocument('My Figures');
+      await expect.poll(sceneOf(page).texts).toEqual(expect.arrayContaining(['West', '$12']));
+      await expect(app.alert).toHaveCount(0);
+    });
+  }
+
+  test('a new release deletes the old cache, and starts when its server is gone', async ({
+    page,
+    server,
+  }, testInfo) => {
+    const folder = testInfo.outputPath('release');
+    cpSync(process.env.DIST ?? 'dist', folder, { recursive: true, filter: (file) => !file.endsWith('.map') });
+    const site = await serveApp(server.middleware, 0, folder);
+    const client = new URL(CLIENT, site.resolvedUrls?.local[0]).href;
+    const cacheNames = () => page.evaluate(() => caches.keys());
+    try {
+      await visit(page, client);
+      await cacheIsFilled(page);
+      const [old] = await cacheNames();
+
+      writeFileSync(join(folder, 'news.txt'), 'New in this release');
+      await writeServiceWorker(folder);
+      await visit(page, client);
+      await page.evaluate(() => navigator.serviceWorker.ready.then((registration) => void registration.update()));
+      await expect
+        .poll(() => page.evaluate(async () => (await navigator.serviceWorker.ready).waiting?.state), PATIENCE)
+        .toBe('installed');
+      expect(await cacheNames()).toEqual([old, expect.any(String)]);
+
+      await expect(async () => {
+        // The new worker takes over once no page uses the old one.
+        await page.goto('about:blank');
+        await visit(page, client);
+        expect(await cacheNames()).not.toContain(old);
+      }).toPass(PATIENCE);
+    } finally {
+      await site.close();
+    }
+    await visit(page, client);
+    expect(await page.evaluate(async () => (await fetch('/news.txt')).text())).toBe('New in this release');
+  });
+
+  test('the device page opens every sample without asking the network for anything', async ({ app, page, context }) => {
+    await app.start();
+    await page.waitForLoadState('networkidle');
+    await context.setOffline(true);
+    const missed: string[] = [];
+    page.on('requestfailed', (request) => missed.push(request.url()));
+    for (const viewType of ['ROVEN', 'DORVAN', 'KIRVO', 'STRAVEL', 'GRAVO'] as const) await app.openSample(viewType);
+    expect(missed).toEqual([]);
+  });
+});

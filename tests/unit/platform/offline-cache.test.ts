@@ -1,0 +1,57 @@
+import { OfflineCache } from 'platform/offline-cache';
+import { afterEach, expect, test, vi } from 'vitest';
+
+const PAGE = 'https://eu-1.orlani.example/chrome/client';
+const cache = new OfflineCache('test-2', ['/icon.svg']);
+
+afterEach(async () => {
+  for (const name of await caches.keys()) await caches.delete(name);
+});
+
+/** Asks while the network gives that response, or none, and waits for whatever is stored on the side. */
+async function ask(address: string, network?: Response): Promise<string> {
+  vi.spyOn(window, 'fetch').mockImplementation(async () => network ?? Promise.reject(new TypeError('offline')));
+  const storing: Promise<unknown>[] = [];
+  const answer = cache.answer({ request: new Request(address), waitUntil: (work) => storing.push(work) });
+  const response = await answer.catch(() => Response.error());
+  await Promise.all(storing);
+  return response.type === 'error' ? 'failed' : response.text();
+}
+
+test("a release's files are served from the cache, and its activation deletes the other caches", async () => {
+  await caches.open('test-1');
+  await cache.install();
+  await cache.activate();
+  expect(await caches.keys()).toEqual(['test-2']);
+  expect(await ask('/icon.svg', new Response('newer'))).toContain('<svg');
+});
+
+test('one missing file fails the installation', async () => {
+  await expect(new OfflineCache('test-3', ['/icon.svg', '/missing.png']).install()).rejects.toThrow();
+  expect(await caches.match('/icon.svg')).toBeUndefined();
+});
+
+test('the client page comes from the network, and offline from the last answer that was no error', async () => {
+  expect(await ask(PAGE)).toBe('failed');
+  expect(await ask(PAGE, new Response('first'))).toBe('first');
+  expect(await ask(PAGE, new Response('second'))).toBe('second');
+  expect(await ask(PAGE, new Response('down', { status: 503 }))).toBe('down');
+  expect(await ask(PAGE)).toBe('second');
+});
+
+test.each([
+  `${PAGE}?a=1`,
+  `${PAGE}/`,
+  'https://a.b.orlani.example/chrome/client',
+  'https://eu.orlani.example:8443/chrome/client',
+  'http://eu.orlani.example/chrome/client',
+])('%s is an ordinary request, and is not stored', async (address) => {
+  expect(await ask(address, new Response('page'))).toBe('page');
+  expect(await ask(address)).toBe('failed');
+});
+
+test('after a failed lookup the answer is passed on, unstored', async () => {
+  vi.spyOn(caches, 'match').mockRejectedValueOnce(new Error('storage is broken'));
+  expect(await ask('/api/user', new Response('private'))).toBe('private');
+  expect(await ask('/api/user')).toBe('failed');
+});
