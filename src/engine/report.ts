@@ -111,13 +111,19 @@ export class Report {
     return record;
   }
 
-  /** The ranges of the columns on each visible level. */
+  /**
+   * The ranges of the columns on each visible level. A line gets none unless its axis is to start at zero: on one
+   * scale, all but the largest would lie flat.
+   */
   extrema(): Record<string, RangesByDataObject> {
     const { records, model } = this;
+    const columns = model.columns.filter(
+      ({ description }) => description.chartType !== 'LINE_CHART' || description.valueAxis?.zeroBased,
+    );
     const entries = this.arrangement.levelViews.flatMap(({ hidden }, level) => {
       const { start, end } = this.cube.tree.nodesOf(level);
       const nodes = () => range(start, end).filter((node) => records.slice.kept[node]);
-      return hidden ? [] : [[model.levels[level].id, records.rangesOver(`level ${level}`, nodes, model.columns)]];
+      return hidden ? [] : [[model.levels[level].id, records.rangesOver(`level ${level}`, nodes, columns)]];
     });
     return Object.fromEntries(entries);
   }

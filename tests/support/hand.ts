@@ -80,6 +80,23 @@ export class Hand<Target> {
     await this.release();
   }
 
+  /** Two fingers side by side: one rests on the spot, while the other goes from one distance to another. */
+  async pinch({ x, y }: Spot, fromDistance: number, toDistance: number): Promise<void> {
+    const send = (type: string, distance?: number) => {
+      const touchPoints =
+        distance === undefined
+          ? []
+          : [
+              { id: 0, x, y },
+              { id: 1, x: x + distance, y },
+            ];
+      return this.stage.send('Input.dispatchTouchEvent', { type, touchPoints } as never);
+    };
+    await send(TOUCH_TYPES.press, fromDistance);
+    await send(TOUCH_TYPES.move, toDistance);
+    await send(TOUCH_TYPES.release);
+  }
+
   /** Brings the mouse over a target. */
   async hover(target: Target | Spot): Promise<void> {
     this.spot = isSpot(target) ? target : await this.stage.locate(target);

@@ -118,8 +118,12 @@ describe('records', () => {
 });
 
 describe('ranges cover what is drawn', () => {
-  test.each<[Source, ValueRange]>([
-    [chart('LINE_CHART', ['month'], 'sales', 'plan'), { min: -2, max: 70 }],
+  test.each<[Source, ValueRange | undefined]>([
+    [chart('LINE_CHART', ['month'], 'sales', 'plan'), undefined],
+    [
+      { ...chart('LINE_CHART', ['month'], 'sales', 'plan'), valueAxis: { zeroBased: true } },
+      { min: -2, max: 70 },
+    ],
     [chart('STACKED_COLUMN', ['month'], 'sales', 'plan'), { min: -2, max: 110 }],
     [chart('WATERFALL_CHART', ['month'], 'sales'), { min: -2, max: 120 }],
     [chart('PIE_CHART', [], 'sales', 'plan'), { min: 0, max: 200 }],

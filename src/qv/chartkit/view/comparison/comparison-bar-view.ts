@@ -28,7 +28,9 @@ const LINE_COLORS = {
   dark: { baseline: 0xe0e0e0, target: 0xffffff },
 };
 
-const LABEL_SIZE = fontSizeInPixels(Settings.THRESHOLD_LABEL_FONT_SIZE);
+const LINE_HEIGHT = 1.2;
+/** The height of a label, descenders included. */
+const LABEL_SIZE = Math.round(LINE_HEIGHT * fontSizeInPixels(Settings.THRESHOLD_LABEL_FONT_SIZE));
 const DATA_BAR_Y = LABEL_SIZE + Settings.LABEL_PADDING;
 
 /** How far each part stands from the top of a lying bar, and from the left of a standing one. */

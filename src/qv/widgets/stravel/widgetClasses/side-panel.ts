@@ -2,7 +2,7 @@ import { Easing, Tween } from '@tweenjs/tween.js';
 import { clamp } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { startTween } from 'platform/tweens';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { Orientation } from 'qv/layout/orientation';
 import { Styles } from 'qv/styles/styles';
@@ -13,8 +13,6 @@ import { StravelRovenView, type StravelRovenViewOptions } from 'qv/widgets/strav
 import { Grid, place, type RowDetails, whenLoaded } from 'qv/widgets/stravel/widgetClasses/grid';
 
 const GRIP_WIDTH = 60;
-
-const isPhone = () => FormFactor.getCurrent() === FormFactor.PHONE;
 
 /**
  * Slides a grid's dashboard panel in and out, and keeps it on the node at its arrow. On a tablet the panel stands

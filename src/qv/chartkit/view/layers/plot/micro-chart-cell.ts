@@ -10,10 +10,13 @@ import { Environment } from 'qv/environment/environment';
 import { createTextStyle } from 'qv/utils/pixi-util';
 import { LabelType } from 'qv/veveravod/configuration/label-type';
 import { TrendIconStyle } from 'qv/veveravod/configuration/trend-icon-style';
+import { isDarkSkin } from 'qv/widgets/stravel/pixi/skinned';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 
 const FONT_SIZE = '9pt';
 const TREND_ICON_X = 3;
+/** The alert colours cannot be read on the grey rows of the dark skin, so there the badge is filled. */
+const DARK_BADGE_PLATE = { color: 0x000000, alpha: 0.7, radius: 5 };
 const ANCHORS = { left: 0, center: 0.5, right: 1 } satisfies Partial<Record<TextStyleAlign, number>>;
 
 /**
@@ -227,9 +230,18 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
 
   private placeBadge({ trendLabelWidth, trendLabelBGHeight, paddingRight }: MicroChartGenerator): void {
     const x = this.width - trendLabelWidth - paddingRight;
-    this.trendLabelBG ??= this.addPicture('MicrochartTrendBG');
+    this.trendLabelBG ??= this.addBadge(trendLabelWidth, trendLabelBGHeight);
     this.trendLabelBG.position.set(x, Math.round((this.height - trendLabelBGHeight) / 2));
     this.trendLabel = this.placeLabel(this.trendLabel, 'center', x + trendLabelWidth / 2, true);
+  }
+
+  private addBadge(width: number, height: number): Sprite {
+    const badge = this.addPicture('MicrochartTrendBG');
+    if (isDarkSkin()) {
+      const { color, alpha, radius } = DARK_BADGE_PLATE;
+      badge.addChild(new Graphics().beginFill(color, alpha).drawRoundedRect(1, 1, width - 2, height - 2, radius));
+    }
+    return badge;
   }
 
   private addPicture(name: PictureName): Sprite {

@@ -12,7 +12,7 @@ import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
 import {
   createMicroChartContext,
-  isValueBar,
+  isBarType,
   type MicroChartSettings,
   trendColors,
 } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
@@ -125,7 +125,7 @@ export class MicroChartGenerator {
     context.colorCallback = (value, target) =>
       ComparisonUtil.getAlertColor(this.comparison, value, target) ?? context.getSeriesPaletteAtIndex(0).color;
 
-    const isPlain = isValueBar(context.chartType) || context.chartType === TQChartType.BAR_STACKED_SINGLE;
+    const isPlain = isBarType(context.chartType);
     const hasSeriesColors = !isPlain && !settings.chartPalette && (settings.series?.length ?? 0) > 1;
     const palette = hasSeriesColors ? ThemeManager.getInstance().theme?.getChartPaletteById(settings.paletteId) : null;
     this.labelColors = palette?.seriesPalettes.map(({ labelValue }) => labelValue) ?? [];
