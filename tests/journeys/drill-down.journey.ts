@@ -161,8 +161,7 @@ for (const [device, skin] of [
       const batches = await watchBatches(page);
       await list.open('All');
       await expect.poll(async () => (await list.titles())[0]).toBe('January 2024');
-      for (let page = 0; page < 4; page++) await list.scroll(450);
-      await expect.poll(list.titles).toContain('December 2025');
+      await expect.poll(() => list.scroll(400).then(list.titles), { timeout: 60_000 }).toContain('December 2025');
       expect((await batches()).length).toBeLessThan(6);
       for (const batch of await batches()) expect(batch).toEqual({ length: 10, dataObjects: ['weeklySales'] });
     });

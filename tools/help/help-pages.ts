@@ -88,6 +88,8 @@ export const HELP_PAGES: Record<string, HelpPage> = {
       Gestures: [
         ['Drill down', 'Tap a row to see what lies below it. The last level shows the dashboard of one item.'],
         ['See other values', 'Swipe the list sideways to page through its columns.'],
+        ['See the whole', '“All” lists every item below a level, and “Summary” opens the level’s own dashboard.'],
+        ['Compare items', 'On a dashboard, the two arrows step to the next and the previous item.'],
         ['Go back', 'The back button returns to the level above.'],
       ],
       Buttons: [LIBRARY, REFRESH, BOOKMARKS, ...COMMON],

@@ -4,6 +4,8 @@ import { View2 } from 'qv/ui/view2';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import headerTemplate from 'templates/qv/ui/breadcrumb-header.html';
 
+const POPOVER_PADDING = 32;
+
 /** A title and the path that leads to it. Without room for both, it shows the title and a button for the whole. */
 export class BreadcrumbHeader extends View2 {
   static readonly EVENT_LABEL_CHANGE: EventType<[label: string]> = 'labelChange';
@@ -12,6 +14,7 @@ export class BreadcrumbHeader extends View2 {
   label = '';
 
   private model = { title: '', nodes: [] as { title: string }[] };
+  private wholeWidth = 0;
   private popover?: Popover;
 
   constructor() {
@@ -35,7 +38,8 @@ export class BreadcrumbHeader extends View2 {
     super.layout();
     const $whole = this.markup(false);
     this.$el.empty().append($whole);
-    if ($whole[0].scrollWidth > $whole[0].clientWidth) $whole.replaceWith(this.markup(true));
+    this.wholeWidth = $whole[0].scrollWidth;
+    if (this.wholeWidth > $whole[0].clientWidth) $whole.replaceWith(this.markup(true));
   }
 
   override destroy(): this {
@@ -49,6 +53,7 @@ export class BreadcrumbHeader extends View2 {
 
   private showWhole(): void {
     this.popover = new Popover({ classes: 'dorvan-breadcrumb-popover' });
+    this.popover.width = Math.min(this.wholeWidth + POPOVER_PADDING, window.innerWidth - POPOVER_PADDING);
     this.popover.content = this.markup(false);
     this.popover.show(this.$el.find('button'), Popover.ANCHOR_EDGE_BOTTOM, Popover.ARROW_DIRECTION_UP);
   }

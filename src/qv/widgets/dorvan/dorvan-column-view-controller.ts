@@ -1,6 +1,6 @@
 import type { ConfigurationRecord } from 'platform/engine-protocol/configuration';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 
 /** The document's controller, as the screen sees it. */
 export interface ColumnDelegate {
@@ -23,7 +23,7 @@ export class DorvanColumnViewController extends SettingsViewController<{ columnI
       values: offered.map(({ id }) => id),
     };
     super({
-      title: getString('veveravod_client.Columns'),
+      title: clientText('Columns'),
       classes: 'column-view-controller',
       groups: [{ type: SettingsViewController.TYPE_GROUP, items: [choice] }],
       model: { columnID: swipeID },

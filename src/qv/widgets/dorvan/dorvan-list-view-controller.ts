@@ -17,7 +17,7 @@ import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { ViewController } from 'qv/ui/view-controller';
 import { View2 } from 'qv/ui/view2';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 import { WidgetNavigationPopover } from 'qv/veveravod/client/widget-navigation-popover';
@@ -220,7 +220,7 @@ export class DorvanListViewController extends ViewController {
     this.nodeList.length = (leaves ? node.leafCount : node.count) ?? 0;
     this.collection.children = this.nodeList;
     if (this.nodeList.length === 0 && this.headerHeight === 0) {
-      const heading = getString('veveravod_client.This Orlani contains no chartable data');
+      const heading = clientText('This Orlani contains no chartable data');
       this.$emptyNotice ??= createNotice('info-icon', heading).appendTo(this.$el);
     }
   }
@@ -257,8 +257,7 @@ export class DorvanListViewController extends ViewController {
   }
 
   private followScroll(): void {
-    const position = Math.round(this.scrollView.verticalScrollPosition);
-    for (const column of [this.titles, this.groups.column]) column?.scrollTo(position);
+    for (const column of [this.titles, this.groups.column]) column?.scrollTo(this.scrollView.verticalScrollPosition);
   }
 
   private onFormFactorChange(): void {

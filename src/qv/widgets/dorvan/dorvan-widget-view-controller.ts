@@ -2,14 +2,14 @@ import 'css/dorvan.css';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
 import { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
 import type { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { SearchViewController } from 'qv/data/MenuFramework/search-view-controller';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { ViewType } from 'qv/data/view-type';
 import { chain, resolved } from 'qv/execution/settled';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import type { BookmarkRow } from 'qv/veveravod/client/bookmarks/bookmarks-view-controller';
 import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
 import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
@@ -23,13 +23,11 @@ import { type ItemCallback, type ItemTap, NavigationControllerItem } from 'qv/wi
 const QUICK_POP_MS = 200;
 const TUPLE_SEPARATOR = ' : ';
 
-const isPhone = () => FormFactor.getCurrent() === FormFactor.PHONE;
-
-function menuItem(id: string, labelKey: string, callback: ItemCallback): NavigationControllerItem {
+function menuItem(id: string, label: string, callback: ItemCallback): NavigationControllerItem {
   const name = id.toLowerCase();
   return new NavigationControllerItem({
     id,
-    label: getString(labelKey),
+    label,
     icon: `part-action-${name} ${name}-icon`,
     callback,
   });
@@ -37,8 +35,8 @@ function menuItem(id: string, labelKey: string, callback: ItemCallback): Navigat
 
 /** The screen of a drill-down document: a `DrillPath` under the document's bar, with search, sort and bookmarks. */
 export class DorvanWidgetViewController extends BaseWidgetViewController {
-  private readonly sortNavItem = menuItem('Sort', 'Sort', this.showSort.bind(this));
-  private readonly columnsNavItem = menuItem('Columns', 'veveravod_client.Columns', this.showColumns.bind(this));
+  private readonly sortNavItem = menuItem('Sort', getString('Sort'), this.showSort.bind(this));
+  private readonly columnsNavItem = menuItem('Columns', clientText('Columns'), this.showColumns.bind(this));
   /** There is one for as long as there is a view. */
   private path?: DrillPath;
   private bookmark?: DorvanWidgetBookmark | null;
@@ -50,7 +48,7 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
   constructor(options: WidgetOptions) {
     super({ ...options, classes: 'dorvan-widget-view-controller' });
     const { parameters, refreshType } = this.document;
-    this.navItems.push(menuItem('Search', 'veveravod_client.Search', this.showSearch.bind(this)), this.sortNavItem);
+    this.navItems.push(menuItem('Search', clientText('Search'), this.showSearch.bind(this)), this.sortNavItem);
     if (this.configuration.columnDataObjects) this.navItems.push(this.columnsNavItem);
     this.navItems.push(this.bookmarkNavItem);
     if (parameters && refreshType !== RefreshType.NONE) this.navItems.push(this.parameterNavItem);
@@ -102,7 +100,7 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
   }
 
   showSearch(event?: ItemTap, pushed = false): void {
-    const screen = new SearchViewController<NodeRecord, NodeRecord>({ title: getString('veveravod_client.Search') });
+    const screen = new SearchViewController<NodeRecord, NodeRecord>({ title: clientText('Search') });
     screen.searchMethod = (text) => (text ? OrlaniData.search(this.reportID, text) : resolved([]));
     screen.valueFromObject = ({ title }) => String(title);
     screen.detailsFromObject = ({ tuple = [] }) => tuple.join(TUPLE_SEPARATOR);

@@ -5,7 +5,7 @@ import { resolved } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import { ViewController } from 'qv/ui/view-controller';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { BreadcrumbHeader } from 'qv/widgets/dorvan/breadcrumb-header';
 import {
@@ -134,7 +134,7 @@ export class DrillPath {
   private openRow(...[[nodeIndex], node, isAll, isSummary]: RowTap): void {
     const levelCount = this.options.widgetMetadata.stravelConfiguration.hierarchy.length;
     if (isAll) this.pushList(node, { leaves: true });
-    else if (isSummary) this.pushLeaf({ node, isSummary, title: getString('veveravod_client.Summary') });
+    else if (isSummary) this.pushLeaf({ node, isSummary, title: clientText('Summary') });
     else if (node.count && this.lists.length < levelCount) this.pushList(node);
     else this.pushLeaf({ node, nodeIndex });
   }

@@ -49,7 +49,7 @@ export abstract class ListColumn<RowCell extends Cell> {
     view.rawNodes = true;
     view.itemPreparer = (cell: RowCell) => Object.assign(cell, { style: this.style });
     view.applyFunction = (cell: RowCell, _path, node: OrlaniDataNode) => this.fill(cell, node);
-    // Without a size the view shows no rows, so the subclass's hooks are not called before it is constructed.
+    // The subclass's hooks must not be called before it is constructed.
     view.blockRender = true;
     view.collection = collection;
     this.scene.addChild(view.pixiView.displayObject);
@@ -67,9 +67,9 @@ export abstract class ListColumn<RowCell extends Cell> {
     view.validate();
   }
 
-  /** Shows the rows at this position at once. */
+  /** Shows the rows at this position at once, on a whole pixel so that their texts stay sharp. */
   scrollTo(position: number): void {
-    this.collectionView.verticalScrollPosition = position;
+    this.collectionView.verticalScrollPosition = Math.round(position);
     this.collectionView.validate();
   }
 

@@ -1,7 +1,7 @@
 // Turns the state of a drill-down into a bookmark's fields, and back.
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
 import { type DrillPath, nextAppearance } from 'qv/widgets/dorvan/drill-path';
 
@@ -26,7 +26,7 @@ export function restoreList(path: DrillPath, node: NodeRecord, { isAll, rowRefer
 export function restoreLeaf(path: DrillPath, node: NodeRecord, bookmark?: DorvanWidgetBookmark | null): void {
   const { isSummary, roven } = bookmark ?? {};
   const blockStates = structuredClone(roven?.blockStates) as BlockStates | undefined;
-  const rovenPath = [...path.breadcrumbs, getString('veveravod_client.Summary')];
+  const rovenPath = [...path.breadcrumbs, clientText('Summary')];
   const leaf = path.pushLeaf({
     node,
     blockStates,

@@ -1,5 +1,5 @@
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { DorvanCell } from 'qv/widgets/dorvan/dorvan-cell';
 import { type LevelNode, levelFormatOf, titleOf } from 'qv/widgets/dorvan/levels';
 import { type ColumnContext, ListColumn } from 'qv/widgets/dorvan/list-column';
@@ -11,9 +11,9 @@ export class TitleColumn extends ListColumn<DorvanCell> {
 
   constructor(context: ColumnContext, { hasAll, hasSummary }: HeaderRows) {
     super(context);
-    const labelled = (key: string) => Object.assign(this.createCell(), { label: getString(key) });
-    if (hasAll) this.allCell = labelled('All');
-    if (hasSummary) this.summaryCell = labelled('veveravod_client.Summary');
+    const labelled = (label: string) => Object.assign(this.createCell(), { label });
+    if (hasAll) this.allCell = labelled(getString('All'));
+    if (hasSummary) this.summaryCell = labelled(clientText('Summary'));
   }
 
   /** The node whose descendants are listed. The "All" row counts its leaves. */

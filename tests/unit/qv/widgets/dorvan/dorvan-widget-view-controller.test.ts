@@ -46,7 +46,8 @@ async function showList(fixture: Fixture) {
   const top = () => screens().at(-1);
   /** Taps the top list, once it has arrived and shows the text. */
   const tapRow = async (text: string, y: number) => {
-    await expect.poll(() => (top()?._isVisible ? drawnTexts() : [])).toContain(text);
+    const hasArrived = () => top() instanceof DorvanListViewController && top()?._isVisible;
+    await expect.poll(() => (hasArrived() ? drawnTexts() : [])).toContain(text);
     const $rows = $(top()?.el ?? [])
       .children()
       .last();
@@ -124,6 +125,29 @@ test('a bookmark of a summary comes back as one, over the list that holds its no
   expect($el.find('.rightContent .state-disabled')).toHaveLength(2);
   backButton.pop();
   await expect.poll(titles).toEqual(['Shop']);
+});
+
+test('a dashboard opens at its top, unless a bookmark remembers a block', async () => {
+  const dashboard = ['trend', 'toPlan', 'sales', 'plan'].map((id) => ({ id, colSpan: 3, rowSpan: 2 }) as const);
+  const { controller, backButton, tapRow, top } = await showList(
+    shop({ viewType: 'DORVAN', hierarchy: ['store'], dashboard }),
+  );
+  const shownDashboard = () => {
+    const screen = top();
+    return screen instanceof DorvanRovenViewController && screen._isVisible ? screen.rovenView : undefined;
+  };
+  const topBlock = () => shownDashboard()?.topBlockId;
+  await tapRow('Oslo', 10);
+  await expect.poll(topBlock).toBe('trend');
+  shownDashboard()?.scrollToBlock('sales');
+  expect(topBlock()).toBe('sales');
+  const bookmark = await controller.createBookmark('Sales');
+
+  backButton.pop();
+  await tapRow('Bergen', 70);
+  await expect.poll(topBlock).toBe('trend');
+  controller.applyBookmark(bookmark);
+  await expect.poll(() => [top()?.title, topBlock()]).toEqual(['Oslo', 'sales']);
 });
 
 test('a document without columns has rows, and no indicator', async () => {
