@@ -1,14 +1,17 @@
 import { lowerFirst, omitBy } from 'es-toolkit';
 import type { ParameterRecord, ParameterValueRecord } from 'platform/engine-protocol/document';
+import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
 import { withoutTrailingSlash } from 'qv/api/addresses';
 import { API } from 'qv/api/api';
 import { APIError } from 'qv/api/api-error';
 import { HttpError } from 'qv/api/http-error';
 import { HttpMethod } from 'qv/api/http-method';
+import { OrlaniData } from 'qv/data/orlani-data';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { Environment } from 'qv/environment/environment';
 import { chain, rejected, resolved } from 'qv/execution/settled';
+import { discardFile } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
 import { DownloadManager } from 'qv/storage/download-manager';
@@ -38,6 +41,11 @@ function isRecall(failure: unknown): boolean {
 
 function storeChange(item: LibraryItem, set: ParameterSet, changes: SetChanges): void {
   item.parameterSets = ParametersApi.modifyParameterSet(item.parameterSets, set, changes);
+}
+
+/** The downloaded file, once the engine has read it. One that it cannot read is deleted. */
+function readableFile(path: string): JQuery.Promise<FileEntry> {
+  return chain(OrlaniData.getDocumentByPath(path), () => FileUtil.getFileEntry(path)).fail(() => discardFile(path));
 }
 
 /** Fetches a set's document, and makes it the set's file. Resolves with the path. */
@@ -151,7 +159,7 @@ export const ParametersApi = {
     downloads.set(item.id, promise);
     promise.always(() => requestAnimationFrame(() => downloads.get(item.id) === promise && downloads.delete(item.id)));
     const placed = $.Deferred<string>();
-    chain(promise, () => FileUtil.getFileEntry(path))
+    chain(promise, () => readableFile(path))
       .fail(ParametersApi.errorCallback(item, placed))
       .done((file) => {
         item.addFile(file);

@@ -1,5 +1,8 @@
 import dayjs from 'dayjs';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { NumberUtil } from 'qv/utils/number-util';
+
+dayjs.extend(localizedFormat);
 
 type DateValue = Date | string | number | null | undefined;
 type Bound = string | number | null | undefined;

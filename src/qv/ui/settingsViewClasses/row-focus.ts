@@ -10,7 +10,8 @@ export function followFocus($form: JQuery, selector: string, onFocus?: ($row: JQ
   const $rows = $form.find(selector);
   const focus = ($row: JQuery) => {
     $rows.removeClass(FOCUSED);
-    onFocus?.($row.addClass(FOCUSED));
+    $row.addClass(FOCUSED);
+    onFocus?.($row);
   };
   $rows.on('tap', ({ currentTarget }) => focus($(currentTarget)));
   focus($rows.first());

@@ -15,7 +15,7 @@ import type { LibraryItem } from 'qv/library/library-item';
 import { Alert } from 'qv/ui/alert';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { ViewController } from 'qv/ui/view-controller';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
 import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
 import { type DocumentView, DocumentViewEvent } from 'qv/veveravod/client/document/document-view';
@@ -36,8 +36,6 @@ export interface DocumentScreenOptions {
 
 const CONFIG_LOAD_DELAY_MS = 2000;
 const REFRESH_ITEM_ID = 'Refresh ZPX';
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
 export class DocumentViewController extends ViewController {
@@ -106,7 +104,7 @@ export class DocumentViewController extends ViewController {
         this.engineReportID ? 'Something failed while attempting to open the report' : 'Failed to open report',
         error,
       );
-      await this.giveUp(text('This Orlani could not be opened'));
+      await this.giveUp(clientText('This Orlani could not be opened'));
     }
   }
 
@@ -182,8 +180,8 @@ export class DocumentViewController extends ViewController {
     this.filters = filters;
     if (!dashboard?.items?.length && filters.length === 0) {
       Alert.show({
-        title: text('This Orlani contains no chartable data'),
-        message: text('Please check your data source'),
+        title: clientText('This Orlani contains no chartable data'),
+        message: clientText('Please check your data source'),
       });
     }
     return {
@@ -203,7 +201,7 @@ export class DocumentViewController extends ViewController {
     if (this.isClosed) return;
     if (!View || !options) {
       console.warn('Invalid report type specified.');
-      await this.giveUp(text('This type of report cannot be opened with this version of Orlani'));
+      await this.giveUp(clientText('This type of report cannot be opened with this version of Orlani'));
       return;
     }
     const view = new View(options);

@@ -2,8 +2,9 @@ import 'css/document-bar.css';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
-import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
+import { RowScreen } from 'qv/veveravod/client/row-screen';
 import { RowTable } from 'qv/veveravod/client/row-table';
 
 export interface FilterChoice {
@@ -31,11 +32,10 @@ export interface FiltersOptions extends ViewControllerOptions {
 const ROW_HEIGHT = 44;
 
 /** The members of one level of a document's hierarchy, of which the user picks one. */
-export class FiltersViewController extends ViewController {
+export class FiltersViewController extends RowScreen<{ label: string; index: number }> {
   static readonly EVENT_FILTER_CHANGE = 'FILTER_CHANGED';
 
   readonly model: FiltersModel;
-  private table?: RowTable<{ label: string; index: number }>;
 
   constructor({ model, ...options }: FiltersOptions = {}) {
     super({ ...options, title: getString('veveravod_client.Filters'), classes: 'filters-view-controller' });
@@ -61,17 +61,6 @@ export class FiltersViewController extends ViewController {
     this.table.rows = filters.map(({ title = '' }, index) => ({ label: String(title), index }));
     this.table.onRow(TableViewEvent.CELL_TAPPED, ({ index }) => this.choose(index));
     this.$el.append(this.table.el);
-  }
-
-  override layout(): void {
-    super.layout();
-    this.table?.layout();
-  }
-
-  override onDestroyView(): void {
-    this.table?.destroy();
-    this.table = undefined;
-    super.onDestroyView();
   }
 
   private choose(index: number): void {

@@ -12,7 +12,7 @@ import { SettingsViewController, type Specifier } from 'qv/ui/settings-view-cont
 import { SpinView } from 'qv/ui/spin-view';
 import { ViewController } from 'qv/ui/view-controller';
 import { ButtonFactory } from 'qv/utils/button-factory';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 /** The list of sets, as one set's screen sees it. */
@@ -33,8 +33,6 @@ export interface ParameterSetOptions {
 }
 
 const { TYPE_GROUP, TYPE_TEXT, TYPE_TITLE, TYPE_CHILD, TYPE_BUTTON } = SettingsViewController;
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 function valueText({ type, dataType, currentValues = [] }: ParameterRecord): string {
   const described = currentValues.map(({ description }) => description).join(', ');
@@ -64,7 +62,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
   constructor({ delegate, readOnly = false, parameterSet, parameters }: ParameterSetOptions) {
     if (!parameterSet && !parameters) throw 'Parameters (or ParameterSet) not assigned in constructor';
     super({
-      title: parameterSet ? (parameterSet.name ?? '') : text('Create New'),
+      title: parameterSet ? (parameterSet.name ?? '') : clientText('Create New'),
       classes: 'parameter-set-view-controller',
       model: { parameterSetName: parameterSet?.name ?? undefined },
     });
@@ -111,8 +109,8 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
         // The user has cancelled meanwhile.
         if (!this.parentViewController) return;
         Alert.show({
-          title: text('Server Error'),
-          message: text('An error occurred accessing parameter values from the server Please try again later'),
+          title: clientText('Server Error'),
+          message: clientText('An error occurred accessing parameter values from the server Please try again later'),
           otherButtons: [getString('Ok')],
         });
         this.leave();
@@ -127,13 +125,13 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
       return;
     }
     const isDark = ThemeManager.getInstance().theme?.skin === 'black';
-    const label = text('Loading parameter values from Orlani Server');
+    const label = clientText('Loading parameter values from Orlani Server');
     this.spinner = SpinView.show(this.$el, label, SpinView.SIZE_LARGE, isDark ? null : SpinView.THEME_LIGHT);
   }
 
   private describeGroups(parameters: ParameterRecord[]): Specifier[] {
     const { readOnly } = this;
-    const placeholder = text('Unnamed Parameter Set');
+    const placeholder = clientText('Unnamed Parameter Set');
     const name = { type: TYPE_TEXT, key: 'parameterSetName', placeholder, readonly: readOnly };
     const rows = parameters.map((parameter, index) => ({
       type: readOnly || !ParameterViewController.canEdit(parameter) ? TYPE_TITLE : TYPE_CHILD,
@@ -141,11 +139,16 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
       title: parameter.isOptional === false ? `* ${parameter.name}` : parameter.name,
       label: valueText(parameter),
     }));
-    const footerText = text(readOnly ? 'This parameter set cannot be deleted' : '* Required Parameters');
-    const remove = { type: TYPE_BUTTON, key: 'deleteParameter', title: text('Delete Parameters'), classes: 'delete' };
+    const footerText = clientText(readOnly ? 'This parameter set cannot be deleted' : '* Required Parameters');
+    const remove = {
+      type: TYPE_BUTTON,
+      key: 'deleteParameter',
+      title: clientText('Delete Parameters'),
+      classes: 'delete',
+    };
     return [
       { type: TYPE_GROUP, title: getString('Name'), items: [name] },
-      { type: TYPE_GROUP, title: text('Parameters'), classes: 'parameters-group', items: rows, footerText },
+      { type: TYPE_GROUP, title: clientText('Parameters'), classes: 'parameters-group', items: rows, footerText },
       ...(this.parameterSet && !readOnly ? [{ type: TYPE_GROUP, items: [remove] }] : []),
     ];
   }
@@ -160,8 +163,8 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     const { parameters, parameterSet, delegate } = this;
     if (!parameters) return;
     if (parameters.some(({ isOptional, currentValues }) => !isOptional && currentValues?.length === 0)) {
-      const message = text('Please enter a value for all required parameters');
-      Alert.show({ title: text('Required Parameters'), message, otherButtons: [getString('Ok')] });
+      const message = clientText('Please enter a value for all required parameters');
+      Alert.show({ title: clientText('Required Parameters'), message, otherButtons: [getString('Ok')] });
       return;
     }
     // A second tap, while the screen slides away, finds nothing to apply.
@@ -172,7 +175,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
       set.status = ParameterSet.STATUS_UPDATE;
       delegate.applyPendingOperation(ParametersApi.updateParameterSet(delegate.libraryItem, set), set);
     } else {
-      const name = typed || text('Unnamed Parameter Set');
+      const name = typed || clientText('Unnamed Parameter Set');
       const set = new ParameterSet({ parameters, name, status: ParameterSet.STATUS_ADD });
       delegate.applyPendingOperation(ParametersApi.addParameterSet(delegate.libraryItem, set), set);
     }

@@ -14,7 +14,7 @@ import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import type { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { iconButton } from 'qv/veveravod/client/library/bar-button';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
 import { ParameterSetViewController } from 'qv/veveravod/client/parameters/parameter-set-view-controller';
@@ -41,7 +41,6 @@ const STATUS_KEYS: Record<ParameterSetStatus, string> = {
 };
 const TRY_LATER = 0;
 
-const text = (key: string) => getString(`veveravod_client.${key}`);
 const isLocked = (set: ParameterSet) => set.original || set.selected;
 
 /** A document's parameter sets, to switch between, open, delete and add to. Every change is saved in the item. */
@@ -54,7 +53,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   private progress?: { download: JQuery.Promise<unknown>; bar: ProgressBar };
 
   constructor({ libraryItem, parameters, appServiceResource }: ParameterSetsOptions) {
-    super({ title: text('Parameters'), classes: 'parameter-sets-view-controller' });
+    super({ title: clientText('Parameters'), classes: 'parameter-sets-view-controller' });
     this.libraryItem = libraryItem;
     this.appServiceResource = appServiceResource;
     if (parameters) this.parameterSets = currentSets(libraryItem, parameters);
@@ -85,10 +84,10 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     if (status === ParameterSet.STATUS_DELETE) return;
     operation.fail(async () => {
       const answer = await Alert.show({
-        title: text('Download Failed'),
-        message: `${text('The parameters could not be').trimEnd()} ${text(status ?? ParameterSet.STATUS_UPDATE)}`,
+        title: clientText('Download Failed'),
+        message: `${clientText('The parameters could not be').trimEnd()} ${clientText(status ?? ParameterSet.STATUS_UPDATE)}`,
         cancelButton: getString('Cancel'),
-        otherButtons: [text('Try Later')],
+        otherButtons: [clientText('Try Later')],
       });
       this.parameterSets = afterFailure(this.parameterSets, set, answer === TRY_LATER);
     });
@@ -113,7 +112,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   protected get rows(): SetRow[] {
     return this.parameterSets.map((set) => ({
       label: set.name,
-      detailLabel: set.status ? text(STATUS_KEYS[set.status]) : undefined,
+      detailLabel: set.status ? clientText(STATUS_KEYS[set.status]) : undefined,
       set,
     }));
   }

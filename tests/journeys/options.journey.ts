@@ -1,0 +1,234 @@
+import type { Locator } from '@playwright/test';
+import type { App } from 'support/app';
+import { addAccount, DEVICES, expect, openByLink, test } from 'support/journey';
+import { handOn } from 'support/page-gestures';
+import { sceneAtRest, sceneOf } from 'support/page-scene';
+import { rows as prescribers } from '../../samples/gravo-prescriber-info/data';
+import { rows as departments } from '../../samples/stravel-retail-operations/data';
+
+const REGIONS = 8;
+const RUNS = [
+  { device: 'phone', skin: 'light' },
+  { device: 'tablet', skin: 'dark' },
+] as const;
+
+const shown = (locator: Locator) => locator.filter({ visible: true }).last();
+const textOf = ({ page }: App, text: string | RegExp) => shown(page.getByText(text, { exact: true }));
+const rowOf = ({ page }: App, text: string) => shown(page.locator('.table-cell', { hasText: text }));
+
+/** Taps these texts, or the buttons of these names, one after the other. */
+async function tap(app: App, ...names: string[]): Promise<void> {
+  for (const name of names) {
+    const target = app.page.getByText(name, { exact: true }).or(app.page.getByRole('button', { name, exact: true }));
+    await shown(target).tap();
+    await app.settled();
+  }
+}
+
+/** By the back key, which serves a popover and a presented screen alike. */
+async function goBack(app: App, steps = 1): Promise<void> {
+  for (let step = 0; step < steps; step++) {
+    await app.raise('backbutton');
+    await app.settled();
+  }
+}
+
+/** Closes an option screen, however deep in it the user is. */
+async function close(app: App): Promise<void> {
+  while (await app.page.locator('.option-screen:visible, .overflow-view-controller:visible').count()) await goBack(app);
+}
+
+/** The texts of the grid's key column, from the top. */
+const keysOf = ({ page }: App) => sceneOf(page).named('rowHeaders').getByText(/[a-z]/).texts;
+
+async function changeFilters(app: App, ...names: string[]): Promise<void> {
+  await app.chooseMenuItem('filter');
+  await tap(app, ...names);
+  await close(app);
+}
+
+async function createSet(app: App): Promise<void> {
+  await app.chooseMenuItem('parameters');
+  await tap(app, 'Add');
+  await app.page.getByPlaceholder('Unnamed Parameter Set').fill('Trade');
+  await tap(app, '* Channel', 'Outfitters', 'Back', 'Apply');
+}
+
+for (const { device, skin } of RUNS) {
+  test.describe(`on a ${device}`, () => {
+    test.use(DEVICES[device]);
+    test.beforeEach(({ app }) => app.start({ skin }));
+
+    test('filters narrow the rows by their rule and switches, and are sent only when changed', async ({
+      app,
+      page,
+    }) => {
+      test.slow();
+      await app.openSample('STRAVEL');
+      const sent = await page.evaluateHandle(() => {
+        const messages: string[] = [];
+        const { postMessage } = Worker.prototype;
+        Worker.prototype.postMessage = function (...args: unknown[]) {
+          messages.push(JSON.stringify(args[0]));
+          Reflect.apply(postMessage, this, args);
+        };
+        return messages;
+      });
+      await changeFilters(app, 'Region', 'Add', 'Cancel');
+      await app.chooseMenuItem('filter');
+      await tap(app, 'Enable Filters', 'Region', 'Enable Filters', 'Add');
+      await tap(app, 'Region', 'Pacific', 'Southwest', 'Apply', 'Sales', 'Greater Than', '6');
+      await page.keyboard.type('0000000');
+      await tap(app, 'Apply', 'Done');
+      await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60000000');
+      await close(app);
+      await expect.poll(keysOf(app)).toEqual(['Pacific']);
+      expect((await sent.jsonValue()).filter((message) => message.includes('"filter"'))).toHaveLength(1);
+
+      await changeFilters(app, 'Region', 'Any');
+      await expect.poll(keysOf(app)).toEqual(['Northwest', 'Pacific', 'Mountain', 'Southwest']);
+      await changeFilters(app, 'Enable Filters');
+      await expect.poll(keysOf(app)).toHaveLength(REGIONS);
+      await changeFilters(app, 'Enable Filters');
+      await expect.poll(keysOf(app)).toHaveLength(4);
+      await changeFilters(app, 'Region', 'Enable Filters');
+      await expect.poll(keysOf(app)).toHaveLength(REGIONS);
+    });
+
+    test('a date filter keeps the rows of that day', async ({ app, page }) => {
+      const all = prescribers();
+      const day = all[100].lastCall;
+      await app.openSample('GRAVO');
+      await app.chooseMenuItem('filter');
+      await tap(app, 'Enable Filters', 'Add', 'Last Call', 'Equal To');
+      await page.locator('.date-input input').first().fill(String(day));
+      await tap(app, 'Apply', 'Done');
+      await close(app);
+      const expected = all.filter(({ lastCall }) => lastCall === day).map(({ prescriber }) => prescriber);
+      await expect.poll(async () => (await keysOf(app)()).slice(0, 3)).toEqual(expected.slice(0, 3));
+    });
+
+    test('sorts by level, then over all levels, and shows the choice again', async ({ app }) => {
+      const first = async () => (await keysOf(app)())[0];
+      await app.openSample('STRAVEL');
+      await app.chooseMenuItem('sort');
+      await tap(app, 'Store', 'Store', 'Back', 'Region', 'Descending', 'Sales', 'Back', 'Apply');
+      await expect.poll(first).toBe('Mountain');
+
+      await app.chooseMenuItem('sort');
+      await expect(rowOf(app, 'Region')).toHaveText(/Region\s+Sales/);
+      await expect(rowOf(app, 'Region').locator('.down-icon')).toBeVisible();
+      await expect(rowOf(app, 'Store')).toHaveText(/Store\s+Store/);
+      await tap(app, 'Global Sorting', 'Sales', 'Apply');
+      await expect.poll(first).toBe('Southwest');
+
+      await app.chooseMenuItem('sort');
+      await expect(shown(app.page.locator('.sort-pane .table-cell.state-selected')).locator('.title')).toHaveText(
+        'Sales',
+      );
+    });
+
+    test('columns are reordered and hidden by Apply alone', async ({ app, page }) => {
+      const headers = sceneOf(page).named('columnHeaders');
+      const hand = await handOn(page);
+      const moveInventoryFirst = async () => {
+        await app.chooseMenuItem('columns');
+        await hand.drag(rowOf(app, 'Inventory').locator('.part-grippy'), { y: -6 * 44 });
+        await tap(app, 'Hide/Show');
+        await rowOf(app, 'Inventory').locator('.accessory-view.right').tap();
+        await app.settled();
+        await tap(app, 'Stock Value', 'Back', 'Back');
+      };
+      await app.openSample('STRAVEL');
+      await moveInventoryFirst();
+      await close(app);
+      expect(await headers.texts()).not.toContain('Units Sold');
+
+      await moveInventoryFirst();
+      await tap(app, 'Apply');
+      await expect.poll(headers.texts).toContain('Units Sold');
+      expect(await headers.texts()).not.toContain('Stock Value');
+    });
+
+    test('levels can be hidden, all but the last', async ({ app, page }) => {
+      await app.openSample('STRAVEL');
+      await app.chooseMenuItem('levels');
+      await tap(app, 'Store', 'Department', 'Region');
+      await expect(page.locator('.levels-table-view .state-selected .title')).toHaveText(['Region']);
+      await tap(app, 'Department', 'Apply');
+      await (await handOn(page)).tap(await sceneOf(page).named('rowHeaders').getByText('Northwest').spot());
+      await expect.poll(keysOf(app)).toContain(departments()[0].department);
+    });
+
+    test('parameter sets give other numbers, and leave the original intact', async ({ app, page, server }) => {
+      const amounts = sceneOf(page)
+        .named('block')
+        .titled('Sales to Plan')
+        .getByText(/^\$\d+,\d{3},\d{3}$/).texts;
+      await addAccount(app, server);
+      await openByLink(app, server, 'regional-sales');
+      await expect.poll(amounts).toContain('$1,253,761');
+
+      server.set({ downloads: 'held' });
+      await createSet(app);
+      await expect(rowOf(app, 'Trade').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '50');
+      server.set({ downloads: 'normal' });
+      await expect(textOf(app, /generating/)).toBeHidden();
+      await tap(app, 'Trade');
+      await expect.poll(sceneOf(page).named('block').titled('Sales to Plan').text).toMatch(/^(?!.*1,253,761).*\$/);
+
+      await app.reload();
+      await app.openDocument('Regional Sales');
+      await app.chooseMenuItem('parameters');
+      await expect(rowOf(app, 'Trade')).toBeVisible();
+      await rowOf(app, 'Original').locator('.accessory-view.right').tap();
+      await expect(rowOf(app, 'Channel')).toContainText('Dealers');
+      await expect(textOf(app, 'This parameter set cannot be deleted.')).toBeVisible();
+      await app.settled();
+      await tap(app, 'Back', 'Original Parameter Set');
+      await expect.poll(amounts).toContain('$1,253,761');
+    });
+
+    test('retries a failed parameter set on a tap', async ({ app, server, expectedErrors }) => {
+      expectedErrors.push(/Download .* failed/);
+      await addAccount(app, server);
+      await openByLink(app, server, 'regional-sales');
+      server.set({ downloads: 'cut' });
+      await createSet(app);
+      await expect(app.alert).toContainText('The parameters could not be added');
+      await app.answerAlert('Try Later');
+      await expect(rowOf(app, 'Trade')).toContainText('Server could not complete the request');
+
+      server.set({ downloads: 'normal' });
+      await tap(app, 'Trade');
+      await expect(rowOf(app, 'Trade').locator('.cell-content')).toHaveText('Trade');
+    });
+
+    if (device === 'tablet') {
+      test('legends explain a comparison, and list the values of the series that is picked', async ({ app, page }) => {
+        const hand = await handOn(page);
+        const openLegend = async (column: string) => {
+          const header = sceneOf(page).named('columnHeaders').getByText(column);
+          while (!(await header.all()).some(({ box }) => box.x < 600)) {
+            await hand.drag({ x: 650, y: 600 }, { x: -250 });
+            await sceneAtRest(page);
+          }
+          const { y } = await sceneOf(page).named('rowHeaders').getByText('Pacific').spot();
+          await hand.tap({ ...(await header.spot()), y });
+          await expect(page.locator('.legend h1')).toHaveText(column);
+          await app.settled();
+        };
+        await app.openSample('STRAVEL');
+        await openLegend('Sales to Plan');
+        await expect(page.locator('.legend .primary')).toContainText('$62,056,426');
+        await goBack(app);
+
+        await openLegend('Sales to Last Year');
+        const january = page.locator('.data-legend .detail').first();
+        const thisYear = await january.innerText();
+        await tap(app, 'Last Year');
+        await expect(january).not.toHaveText(thisYear);
+      });
+    }
+  });
+}

@@ -1,0 +1,102 @@
+import { unpackDocument } from 'engine/format/pack';
+import { $ } from 'platform/page';
+import { ParametersApi } from 'qv/api/parameters-api';
+import { OrlaniData } from 'qv/data/orlani-data';
+import { ParameterSet } from 'qv/data/parameters/parameter-set';
+import { ParameterSetsViewController } from 'qv/veveravod/client/parameters/parameter-sets-view-controller';
+import { failureOf, signInAs } from 'support/accounts';
+import { packFixture, SHOP_CSV, shop } from 'support/document-fixtures';
+import { answerAlert, deviceFiles, download, publish, reload, useLibrary } from 'support/library';
+import { showScreen, tapText, textsOf } from 'support/option-screens';
+import { startServer } from 'support/server';
+import { expect, test } from 'vitest';
+
+const fixture = shop({
+  parameters: [
+    {
+      id: 'product',
+      name: 'Product',
+      type: 'MULTIPLE_DISCRETE_VALUE',
+      dataType: 'STRING',
+      currentValues: [{ value: 'Tea' }],
+    },
+    { id: 'sales', name: 'Sales', type: 'SINGLE_RANGE_VALUE', dataType: 'NUMBER', isOptional: true },
+  ],
+});
+
+async function downloadShop(version: 1 | 2 = 2) {
+  const server = await startServer();
+  const { description } = (await unpackDocument(packFixture(fixture))).model;
+  await publish(server, 'shop', { source: { description, csv: SHOP_CSV } }, fixture);
+  const item = await download(await signInAs(server, version), 'shop');
+  const { parameters = [] } = await OrlaniData.getDocumentByPath(item.path);
+  const list = new ParameterSetsViewController({ libraryItem: item, parameters });
+  return { server, item, parameters, list };
+}
+
+async function regionsIn(path: string | null): Promise<unknown[]> {
+  const nodes = await OrlaniData.children(await OrlaniData.openReport(path ?? '', false));
+  return nodes.map(({ title }) => title);
+}
+
+useLibrary();
+
+test.each([1, 2] as const)('version %i lists values, and makes, remakes and drops a set’s file', async (version) => {
+  const { item, parameters } = await downloadShop(version);
+  const [product, sales] = structuredClone(await ParametersApi.getParameters(item, parameters));
+  expect(product.values?.map(({ value }) => value)).toEqual(['Cocoa', 'Coffee', 'Tea']);
+  expect(sales.values).toEqual([]);
+
+  const set = new ParameterSet({ parameters: [product, sales] });
+  product.currentValues = [{ value: 'Coffee' }, { value: '100% <"Tea" & Co>' }];
+  await ParametersApi.addParameterSet(item, set);
+  expect(await regionsIn(set.path)).toEqual(['North']);
+
+  product.currentValues = [];
+  sales.currentValues = [{ lowerValue: 30, upperValue: undefined, lowerBoundType: 'EXCLUSIVE' }];
+  await ParametersApi.updateParameterSet(item, set, true);
+  expect(await regionsIn(item.path)).toEqual(['South']);
+
+  sales.currentValues = [{ lowerValue: 1000 }];
+  await failureOf(ParametersApi.updateParameterSet(item, set));
+  expect(await regionsIn(set.path)).toEqual(['South']);
+
+  await ParametersApi.removeParameterSet(item, set);
+  await item.save();
+  expect((await reload(item)).parameterSets).toMatchObject([{ original: true }]);
+  await expect.poll(deviceFiles).toEqual([item.path]);
+});
+
+test('a recall is announced, and leaves the request pending', async () => {
+  const { server, item, parameters } = await downloadShop();
+  await server.recall('shop');
+  const request = ParametersApi.getParameters(item, parameters);
+  await expect.poll(() => $('.alert').text(), { timeout: 10_000 }).toContain('Report Recalled');
+  await answerAlert('Ok');
+  expect(request.state()).toBe('pending');
+});
+
+test('a new set is refused without its required values, and leaves the original’s alone', async () => {
+  const { item, list } = await downloadShop();
+  const stack = showScreen(list);
+  $('.part-action-add').trigger('tap');
+  await tapText('Product', 'Tea');
+  stack.popViewController();
+  await expect.poll(() => stack.viewControllers.length, { timeout: 10_000 }).toBe(3);
+  await tapText('Apply');
+  expect($('.alert').text()).toContain('Required Parameters.');
+  await answerAlert('OK');
+  await tapText('Cancel');
+  expect(item.parameterSets).toHaveLength(1);
+  expect(item.parameterSets[0].parameters[0]).toMatchObject({
+    currentValues: [{ value: 'Tea' }],
+    values: { length: 3 },
+  });
+});
+
+test('a download that a restart has cut off is offered for a retry', async () => {
+  const { item, parameters } = await downloadShop();
+  item.parameterSets = [...item.parameterSets, new ParameterSet({ name: 'Lost', path: '/gone', status: 'updated' })];
+  showScreen(new ParameterSetsViewController({ libraryItem: item, parameters }));
+  await expect.poll(() => textsOf('.state-error article')).toEqual(['Lost Server could not complete the request']);
+});

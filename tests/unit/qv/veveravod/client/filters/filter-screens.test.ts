@@ -1,0 +1,98 @@
+import { $ } from 'platform/page';
+import { Filters } from 'qv/data/filters/filters';
+import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
+import type { EditedField } from 'qv/veveravod/client/filters/condition-editor';
+import { FiltersListViewController } from 'qv/veveravod/client/filters/filters-list-view-controller';
+import { editCondition } from 'qv/veveravod/client/filters/value-screens';
+import { useDeviceHost } from 'support/device';
+import { shop } from 'support/document-fixtures';
+import { openDocument } from 'support/documents';
+import { pressKeys, showScreen, tapText, textsOf } from 'support/option-screens';
+import { plainScreen } from 'support/screens';
+import { loadStrings } from 'support/strings';
+import { beforeAll, expect, test } from 'vitest';
+
+const SLOW = { timeout: 10_000 };
+
+async function openShop() {
+  const { reportID, widgetMetadata } = await openDocument(shop());
+  return { reportID, fieldFormatsById: widgetMetadata.fieldFormats, widgetPreferences: { filters: new Filters() } };
+}
+
+async function edit(field: EditedField): Promise<SubsetFilter[]> {
+  const applied: SubsetFilter[] = [];
+  const opener = plainScreen('Filters');
+  showScreen(opener);
+  editCondition(opener, { delegate: await openShop(), field }, (condition) => applied.push(condition));
+  return applied;
+}
+
+useDeviceHost();
+beforeAll(() => loadStrings());
+
+test.each<[SubsetFilter['type'], SubsetFilter['values'], string]>([
+  ['BETWEEN', [-5, 0], 'Between [-5...0]'],
+  ['BETWEEN', [5], 'Between [5...5]'],
+  ['GREATER_THAN', [1, 9], 'Greater Than 1'],
+  ['EQUAL_TO', ['a', 'b'.repeat(200)], `a, ${'b'.repeat(97)}`],
+])('%s %j is summed up', (type, values, summary) => {
+  expect(summarize({ fieldId: '', type, values }, false)).toBe(summary);
+});
+
+test('a maximum of 0 counts, and Enter applies once', async () => {
+  const applied = await edit({ id: 'sales', label: 'Sales' });
+  pressKeys(5, 'abs');
+  $('.numeric-input').last().trigger('tap');
+  pressKeys(0, 'enter', 'enter');
+  expect(JSON.stringify(applied)).toBe('[{"fieldId":"sales","name":"Sales","values":[-5,0],"type":"BETWEEN"}]');
+});
+
+test('an emptied number counts as never entered', async () => {
+  const applied = await edit({ fieldId: 'sales', label: 'Sales', type: 'BETWEEN', values: [3, 40] });
+  $('.numeric-input').last().trigger('tap');
+  pressKeys('delete', 'delete', 'enter');
+  expect(applied[0].values).toEqual([3]);
+});
+
+test('a last day without a first one stays the upper end', async () => {
+  const applied = await edit({ id: 'month', label: 'Month' });
+  $('.date-input input').last().val('2025-02-01').trigger('input');
+  await tapText('Apply');
+  expect(applied[0].values).toEqual([null, new Date(2025, 1, 1).getTime() / 1000]);
+});
+
+test('values show when they arrive, and Select None spares what a search hides', async () => {
+  const applied = await edit({ id: 'product', label: 'Product' });
+  const rows = () => textsOf('.table-cell .title');
+  await expect.poll(rows, SLOW).toEqual(['Cocoa', 'Coffee', 'Tea']);
+  $('.search-header input').val('cO').trigger('input');
+  await expect.poll(rows, SLOW).toEqual(['Cocoa', 'Coffee']);
+  await tapText('Select None', 'Apply');
+  expect(applied[0]).toMatchObject({ values: ['Tea'], type: 'EQUAL_TO' });
+});
+
+test('a level joins the filters by Done, and keeps one condition for each field', async () => {
+  const delegate = await openShop();
+  const { levels } = delegate.widgetPreferences.filters;
+  const stack = showScreen(new FiltersListViewController({ delegate, levelID: 'region', isPresented: true }));
+  const add = async (digit: number, ending: string) => {
+    $('.part-action-add').trigger('tap');
+    await expect.poll(() => textsOf('.title'), SLOW).toContain('Plan');
+    await tapText('Sales');
+    await expect.poll(() => $('.keypad').length, SLOW).toBe(1);
+    pressKeys(digit, 'enter');
+    await expect.poll(() => [stack.viewControllers.length, $('.keypad').length], SLOW).toEqual([2, 0]);
+    await tapText(ending);
+    await expect.poll(() => $('.filters-add-view-controller').length, SLOW).toBe(0);
+  };
+  await tapText('Any');
+  await add(1, 'Cancel');
+  expect(levels).toEqual({});
+  await add(2, 'Done');
+  await add(3, 'Done');
+  expect(levels.region).toMatchObject({ enabled: false, operator: 'OR', filters: [{ values: [3] }] });
+
+  $('[data-part-id="delete-button"]').last().trigger('tap');
+  expect(levels.region.filters).toEqual([]);
+  expect($('.part-action-edit').hasClass('state-disabled')).toBe(true);
+}, 60_000);

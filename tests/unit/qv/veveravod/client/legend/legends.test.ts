@@ -1,0 +1,52 @@
+import { $ } from 'platform/page';
+import { OrlaniData } from 'qv/data/orlani-data';
+import { ChartLegendViewController } from 'qv/veveravod/client/legend/chart-legend-view-controller';
+import { ComparisonLegendViewController } from 'qv/veveravod/client/legend/comparison-legend-view-controller';
+import { useDeviceHost } from 'support/device';
+import { shop } from 'support/document-fixtures';
+import { openDocument } from 'support/documents';
+import { showScreen, tapText, textsOf } from 'support/option-screens';
+import { loadStrings } from 'support/strings';
+import { beforeAll, expect, test, vi } from 'vitest';
+
+const pie = { id: 'pie', type: 'CHART', chartType: 'PIE_CHART', dimensions: ['region'], measures: ['sales'] };
+
+async function read(id: string) {
+  const { description } = shop();
+  const fixture = shop({ dataObjects: [...(description.dataObjects ?? []), Object(pie)] });
+  const { reportID, widgetMetadata } = await openDocument(fixture);
+  const data = await OrlaniData.getDataAtNode(reportID, id);
+  return { widgetMetadata, content: { data, dataObject: widgetMetadata.dataObjects[id] } };
+}
+
+useDeviceHost();
+beforeAll(() => loadStrings());
+
+test('picking a series announces it, and rebuilds the values and the preview', async () => {
+  const { widgetMetadata, content } = await read('trend');
+  Object.assign(content.dataObject ?? {}, { indicators: [{ calculationOriginIndex: 0 }] });
+  const changed = vi.fn();
+  const legend = Object.assign(new ChartLegendViewController({ widgetMetadata }), content, { preview: true });
+  showScreen(legend.on('propertyChange', (_event, change) => changed(change)));
+  await expect.poll(() => textsOf('.trends-view article')).toEqual(['From Jan 2025', 'To Feb 2025']);
+  await expect.poll(() => textsOf('.data-legend article')).toEqual(['Jan 2025 $65', 'Feb 2025 $98']);
+
+  await tapText('Plan');
+  await expect.poll(() => textsOf('.data-legend article')).toEqual(['Jan 2025 $70', 'Feb 2025 $85']);
+  expect(changed.mock.calls).toMatchObject([[{ path: 'selectedSeriesIndex', value: 1 }]]);
+  expect(content.dataObject?.labelSeries).toBe(1);
+});
+
+test('a pie lists its slices in colours of their own, and no table', async () => {
+  const { widgetMetadata, content } = await read('pie');
+  showScreen(Object.assign(new ChartLegendViewController({ widgetMetadata }), content));
+  await expect.poll(() => textsOf('.legend article')).toEqual(['North $43', 'South $120']);
+  const colors = [...$('.label-color')].map((swatch) => getComputedStyle(swatch).backgroundColor);
+  expect(new Set([...colors, 'rgba(0, 0, 0, 0)']).size).toBe(3);
+});
+
+test('a comparison shows its variance, with the usual separators', async () => {
+  const { widgetMetadata, content } = await read('toPlan');
+  showScreen(Object.assign(new ComparisonLegendViewController({ widgetMetadata }), content));
+  await expect.poll(() => textsOf('.legend article')).toEqual(['Sales $163', 'Plan $155', 'Var $8', 'Var % 5.16%']);
+});
