@@ -14,6 +14,7 @@ export function findChromium() {
 export function launchOptions() {
   return {
     executablePath: findChromium(),
-    args: ['--enable-unsafe-swiftshader', '--disable-background-networking'],
+    // Compositing on an emulated GPU costs far more than without one. WebGL stays available.
+    args: ['--disable-gpu', '--enable-unsafe-swiftshader', '--disable-background-networking'],
   };
 }
