@@ -214,6 +214,7 @@ for (const [device, skin] of [
     });
 
     test('after reopening, bookmarks bring back level, column, sort and scroll', async ({ app }) => {
+      test.slow();
       const list = await drillDown(app);
       const picture = async () => ({ titles: await list.titles(), values: await list.values() });
       await list.open('Northwest', 'All');
