@@ -1,4 +1,5 @@
 import 'css/host-browser.css';
+import { element } from 'host/element';
 
 /** The browser belongs to the device, and so do its words. */
 const WORDS: Record<string, [close: string, unreachable: string, openOutside: string]> = {
@@ -16,13 +17,6 @@ const WORDS: Record<string, [close: string, unreachable: string, openOutside: st
 };
 
 const [CLOSE, UNREACHABLE, OPEN_OUTSIDE] = WORDS[navigator.language.split('-')[0]] ?? WORDS.en;
-
-function element<Tag extends keyof HTMLElementTagNameMap>(
-  tag: Tag,
-  properties: NoInfer<Partial<HTMLElementTagNameMap[Tag]>>,
-): HTMLElementTagNameMap[Tag] {
-  return Object.assign(document.createElement(tag), properties);
-}
 
 /** The in-app browser's window: a bar with the site's name and a close button, above everything that the app shows. */
 export class BrowserSheet {

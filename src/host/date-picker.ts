@@ -1,4 +1,5 @@
 import 'css/host-date-picker.css';
+import { element } from 'host/element';
 import type { DatePickerPlugin } from 'platform/native/plugins';
 
 /** The chooser belongs to the device, and so do its words: cancel and confirm. */
@@ -25,15 +26,6 @@ function toDayText(time: Date | number): string {
 /** Local midnight of a day; without the time of day, the text would be read as UTC. */
 function fromDayText(text: string): Date {
   return new Date(`${text}T00:00`);
-}
-
-function element<Tag extends keyof HTMLElementTagNameMap>(
-  tag: Tag,
-  properties: NoInfer<Partial<HTMLElementTagNameMap[Tag]>>,
-): HTMLElementTagNameMap[Tag] {
-  const created = document.createElement(tag);
-  Object.assign(created, properties);
-  return created;
 }
 
 /** A modal dialog around the browser's own date field, which brings the calendar and checks the limits. */

@@ -57,10 +57,6 @@ export class Logger {
     this.destinations.add(appender);
   }
 
-  removeAppender(appender: Appender): void {
-    this.destinations.delete(appender);
-  }
-
   trace(...messages: unknown[]): void {
     this.log(Level.TRACE, messages);
   }

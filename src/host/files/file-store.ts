@@ -1,4 +1,5 @@
 import { nameOf, parentOf, ROOT, toFullPath } from 'host/files/paths';
+import { resultOf } from 'platform/idb-request';
 import { FileError, type LookupOptions } from 'platform/native/file-system';
 
 const DATABASE = 'orlani-files';
@@ -23,13 +24,6 @@ let lastModified = 0;
 function newEntry(path: string, kind: EntryKind, content?: Blob): StoredEntry {
   lastModified = Math.max(Date.now(), lastModified + 1);
   return { path, parent: parentOf(path), kind, content, modified: lastModified };
-}
-
-function resultOf<T>(request: IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
 }
 
 async function find(store: IDBObjectStore, path: string): Promise<StoredEntry | undefined> {

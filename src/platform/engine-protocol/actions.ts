@@ -131,14 +131,11 @@ export type ActionName = keyof EngineActions;
 export type ActionArgs<A extends ActionName> = EngineActions[A]['args'];
 export type ActionReply<A extends ActionName> = EngineActions[A]['reply'];
 
-/** An entry of a batch. */
+/**
+ * An entry of a batch. The service's one bridge action, "execute", takes an action's name and its arguments, or "batch"
+ * and a list of these, which is answered with the list of their replies. A failure is a text, and fails the whole batch.
+ */
 export interface QueuedAction {
   action: string;
   args: readonly unknown[];
 }
-
-/**
- * The argument list of the service's one bridge action, "execute". A batch is answered with the list of its replies.
- * A failure is a text that says what went wrong, and fails the whole batch.
- */
-export type EngineMessage = [action: 'batch', actions: QueuedAction[]] | [action: ActionName, args: readonly unknown[]];

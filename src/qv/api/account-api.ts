@@ -9,9 +9,7 @@ import type { RequestFields } from 'qv/api/network-operation';
 import { AccountAPIV1 } from 'qv/api/v1/account-api-v1';
 import { AccountAPIV2 } from 'qv/api/v2/account-api-v2';
 import type { Operation, OperationPromise } from 'qv/execution/operation';
-import { getString } from 'qv/utils/localization-string-handler';
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
+import { clientText } from 'qv/utils/localization-string-handler';
 
 function call<Result>(
   name: string,
@@ -28,12 +26,12 @@ function objectionTo(user: User): [message: string, title: string, existing?: Us
   const existing = AccountManager.getInstance().findUser(user);
   const accounts = accountsOf(user);
   if (existing) {
-    const message = `${text('An account for the user')} ${user.email} ${text('has already been created')}`;
-    return [message, text('Account Exists'), existing];
+    const message = `${clientText('An account for the user')} ${user.email} ${clientText('has already been created')}`;
+    return [message, clientText('Account Exists'), existing];
   }
-  if (accounts.length === 0) return [text('This user has no accounts'), text('Warning')];
+  if (accounts.length === 0) return [clientText('This user has no accounts'), clientText('Warning')];
   if (accounts.every(({ device }) => device?.blocked === true)) {
-    return [text('Please contact your Orlani server administrator'), text('Login Failed')];
+    return [clientText('Please contact your Orlani server administrator'), clientText('Login Failed')];
   }
   return undefined;
 }
@@ -60,7 +58,7 @@ export class AccountAPI {
       })
       .fail((failure: unknown) => {
         if (failure instanceof Cancel) outcome.resolve(AccountAPI.CANCEL);
-        else outcome.reject(text('Unable to connect'), text('Connection Error'));
+        else outcome.reject(clientText('Unable to connect'), clientText('Connection Error'));
       });
     return outcome.promise();
   }

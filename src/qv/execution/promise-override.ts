@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import { isThenable } from 'qv/execution/thenable';
 
 type State = 'pending' | 'resolved' | 'rejected';
@@ -6,7 +7,6 @@ type Callbacks<T> = (Callback<T> | Callback<T>[] | undefined)[];
 
 const NativePromise = Promise;
 const states = new WeakMap<object, { state: State }>();
-const ignore = () => undefined;
 
 const listed = <T>(callbacks: Callbacks<T>) => callbacks.flat().filter((callback) => typeof callback === 'function');
 
@@ -54,7 +54,7 @@ export class PromiseOverride<T> extends NativePromise<T> {
 
   done(...callbacks: Callbacks<T>): this {
     // A rejection is the business of `fail`; it must not also surface as unhandled once per `done`.
-    for (const callback of listed(callbacks)) this.then(callback, ignore);
+    for (const callback of listed(callbacks)) this.then(callback, noop);
     return this;
   }
 

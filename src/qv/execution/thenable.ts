@@ -1,3 +1,5 @@
+import { noop } from 'es-toolkit';
+
 /** A promise of either kind: the page library's or the standard one. */
 export type Thenable<T = unknown> = JQuery.Promise<T> | PromiseLike<T>;
 
@@ -6,8 +8,6 @@ interface Observer<T> {
   rejected?(...failure: unknown[]): void;
   progress?(...values: unknown[]): void;
 }
-
-const ignore = () => undefined;
 
 /** Whether a value is a promise of either kind. */
 export function isThenable<T>(value: T | Thenable<T>): value is Thenable<T> {
@@ -24,10 +24,7 @@ export function stateOf(promise: Thenable): 'pending' | 'resolved' | 'rejected' 
 }
 
 /** Follows a promise. The page library's kind calls back synchronously, with all its values and its progress. */
-export function observe<T>(
-  promise: Thenable<T>,
-  { resolved = ignore, rejected = ignore, progress }: Observer<T>,
-): void {
+export function observe<T>(promise: Thenable<T>, { resolved = noop, rejected = noop, progress }: Observer<T>): void {
   if (!isDeferredPromise(promise)) {
     promise.then(resolved, rejected);
     return;

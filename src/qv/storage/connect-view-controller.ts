@@ -159,7 +159,7 @@ export class ConnectViewController extends ViewController {
   }
 
   private returnToList(): void {
-    this.tab?.popToRootViewController();
+    this.tab?.unwindToRoot();
   }
 
   private createList(): void {

@@ -32,7 +32,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import type { View2 } from 'qv/ui/view2';
 import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { ButtonFactory, type FactoryButton } from 'qv/utils/button-factory';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 import pickerTemplate from 'templates/qv/ui/storage/fs-browser-modal.html';
 
@@ -64,8 +64,6 @@ export interface StoragePlace {
 export type StorageChoice = StoragePlace | { type: 'upload'; promise: UploadPromise };
 
 const NO_PORTALS = 'This Server has no portals configured Please contact your Orlani Administrator';
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 function topOf({ uid, title }: PortalRecord): StoragePlace {
   return { portalID: uid, portalName: title, folderName: '', folderID: null, folderUID: null };
@@ -138,7 +136,7 @@ export class StorageViewController2 extends ViewController {
     this.request
       .always(() => spinner.hide())
       .done((portals) => {
-        if (portals.length === 0) Alert.show({ message: text(NO_PORTALS) });
+        if (portals.length === 0) Alert.show({ message: clientText(NO_PORTALS) });
         else if (this.options.twoColumn) this.showRoot(this.splitArrangement(portals));
         else this.showSingleArrangement(portals);
       })
@@ -198,7 +196,7 @@ export class StorageViewController2 extends ViewController {
     list.on('change', (_event, portal: PortalRecord) => {
       const screen = this.folderScreen(topOf(portal), undefined, folders);
       if (folders.viewControllers.length === 0) return folders.pushViewController(screen, null, true, false);
-      folders.popToRootViewController(null);
+      folders.unwindToRoot(null);
       folders.replaceViewControllerAt(screen, 0);
     });
     const split = new SplitViewController({ layoutRule: SplitViewController.STATIC_LAYOUT_RULE });
@@ -208,7 +206,7 @@ export class StorageViewController2 extends ViewController {
   }
 
   private portalList(options: Partial<PortalListOptions>): ViewController {
-    const list = new ServerContentsViewController2({ ...this.owner, title: text('Portals'), ...options });
+    const list = new ServerContentsViewController2({ ...this.owner, title: clientText('Portals'), ...options });
     list.navigationItem.backButtonLabel = list.title;
     return list;
   }
@@ -254,7 +252,7 @@ export class StorageViewController2 extends ViewController {
     const { mode } = this.options;
     if (mode === StorageViewController2.MODE_BROWSE) return undefined;
     const enabled = mode === StorageViewController2.MODE_PICK_FOLDER && folder !== undefined && !folder.readOnly;
-    const button = ButtonFactory.create({ type: ButtonFactory.TYPE_DONE, label: text('Choose'), enabled });
+    const button = ButtonFactory.create({ type: ButtonFactory.TYPE_DONE, label: clientText('Choose'), enabled });
     return button.on('tap', () => {
       if (this.place && !button.hasClass('state-disabled')) this.choice.resolve(this.place);
     });
@@ -300,12 +298,12 @@ export class StorageViewController2 extends ViewController {
 
   private reportFailure(failure: unknown): void {
     const body = errorBodyOf(failure);
-    const summary = text('Failed to retrieve portals');
+    const summary = clientText('Failed to retrieve portals');
     this.$el.append(createNotice('offline-icon', getString('Connection Failed')));
     Alert.show({
-      title: body && text('Request Failed'),
+      title: body && clientText('Request Failed'),
       message: body?.message ?? body?.error_description ?? summary,
-      otherButtons: [text('Dismiss')],
+      otherButtons: [clientText('Dismiss')],
     });
   }
 }

@@ -15,7 +15,7 @@ import { ImportManager } from 'qv/storage/import-manager';
 import type { ImportOperation } from 'qv/storage/import-operation';
 import { MEGABYTE } from 'qv/storage/quota-operation';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { iconButton } from 'qv/veveravod/client/library/bar-button';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import { CreatorViewController } from 'qv/veveravod/client/overflow/creator-view-controller';
@@ -35,7 +35,6 @@ export interface DetailsOptions {
 const ACTIONS = { open: 'veveravod_client.Open', download: 'Tap to download', wait: 'Downloading' } as const;
 const { TYPE_GROUP, TYPE_GROUP_VIEW, TYPE_TITLE, TYPE_PARALLEL_CHILD } = SettingsViewController;
 
-const text = (key: string) => getString(`veveravod_client.${key}`);
 const formatSeconds = (seconds?: number | string) =>
   Number(seconds) ? dayjs.unix(Number(seconds)).format('LLL') : undefined;
 const formatSize = (bytes = 0) => (bytes > 0 ? `${(bytes / MEGABYTE).toFixed(2)} MB` : undefined);
@@ -58,7 +57,7 @@ export class VeveravodDetailsViewController extends SettingsViewController {
   private action?: (typeof ACTIONS)[keyof typeof ACTIONS];
 
   constructor({ libraryItem, content, identity, document, isPresented = false }: DetailsOptions) {
-    super({ title: text('Info'), classes: 'veveravod-detail-view analytics-details-view-controller' });
+    super({ title: clientText('Info'), classes: 'veveravod-detail-view analytics-details-view-controller' });
     if (!libraryItem && !content) throw 'Missing option: libraryItem or content';
     this.isPresented = isPresented;
     this.identity = identity;
@@ -159,19 +158,19 @@ export class VeveravodDetailsViewController extends SettingsViewController {
       headerTemplate({ ...info, icon: viewTypeIcon(info.viewType) }),
     );
     $header.find('button:enabled').on('tap', () => this.trigger(VeveravodDetailsViewController.FILE_ACTION_EVENT));
-    const fact = (key: string, label?: string) => ({ type: TYPE_TITLE, title: text(key), label, readonly: true });
+    const fact = (key: string, label?: string) => ({ type: TYPE_TITLE, title: clientText(key), label, readonly: true });
     const creator = () => new CreatorViewController({ model: this.record?.creator });
     const items = [
       fact('Updated', info.dateModified),
       fact('Created', info.dateCreated),
-      { type: TYPE_PARALLEL_CHILD, title: text('Creator'), label: info.creatorName, viewController: creator },
+      { type: TYPE_PARALLEL_CHILD, title: clientText('Creator'), label: info.creatorName, viewController: creator },
       fact('File Size', info.fileSize),
     ].filter(({ label }) => label);
     const summary = info.summary && $('<p class="details-summary height-text-block">').text(info.summary)[0];
     this.groups = [
       { type: TYPE_GROUP_VIEW, el: $header[0] },
       ...(items.length > 0 ? [{ type: TYPE_GROUP, items }] : []),
-      ...(summary ? [{ type: TYPE_GROUP_VIEW, title: text('Summary'), el: summary }] : []),
+      ...(summary ? [{ type: TYPE_GROUP_VIEW, title: clientText('Summary'), el: summary }] : []),
     ];
   }
 

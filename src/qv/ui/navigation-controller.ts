@@ -11,7 +11,7 @@ import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import { DEFAULT_TRANSITION_MS, type ScreenTransition, TRANSITION_END } from 'qv/ui/transitions/transition';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
-import { cssLimit, type RequestedSize } from 'qv/ui/viewClasses/size-limits';
+import { limitStyles, type RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { register } from 'qv/utils/register';
 import navigationControllerTemplate from 'templates/qv/ui/navigation-controller.html';
 
@@ -62,6 +62,7 @@ export class NavigationController extends ViewController {
   private $contents = $();
   private readonly _viewContainers: ViewContainer[] = [];
   private readonly _operationQueue: (() => void)[] = [];
+  private readonly backHandlerIds = new WeakMap<ViewController, string>();
   private _viewInTransition = false;
   private _prunedViewIndex = 0;
   private _navigationBarVisible: boolean;
@@ -144,7 +145,8 @@ export class NavigationController extends ViewController {
   ): void {
     if (!controller) throw new Error('NavigationController.pushViewController: viewController is invalid.');
     if (addBackHandler ?? true) {
-      BackButtonController2.sharedInstence().push(() => this.popViewControllerFromBackButton(transition));
+      const id = BackButtonController2.sharedInstence().push(() => this.popViewControllerFromBackButton(transition));
+      this.backHandlerIds.set(controller, id);
     }
     this.whenIdle(() => this.push(controller, transition, immediate ?? false));
   }
@@ -171,6 +173,15 @@ export class NavigationController extends ViewController {
 
   popToRootViewController(transition?: TransitionChoice): void {
     this.whenIdle(() => this.popTo(0, transition));
+  }
+
+  /** Pops to the root and takes the back handlers of the leaving screens along, so that no later press goes to waste. */
+  unwindToRoot(transition?: TransitionChoice): void {
+    this.whenIdle(() => {
+      const backButton = BackButtonController2.sharedInstence();
+      for (const screen of this.viewControllers.slice(1)) backButton.removeByID(this.backHandlerIds.get(screen));
+    });
+    this.popToRootViewController(transition);
   }
 
   popToViewControllerAtIndex(index: number, transition?: TransitionChoice): void {
@@ -215,15 +226,8 @@ export class NavigationController extends ViewController {
     const coversBar = top.fullScreenLayout && this.ownsBar();
     const bar = coversBar ? 0 : this.barRoom();
     const screenHeight = typeof height === 'number' ? height - bar : height;
-    const [widths, heights] = [this.parentLimits('width'), this.parentLimits('height')];
-    $container.css({
-      width,
-      minWidth: cssLimit(widths.min),
-      maxWidth: cssLimit(widths.max),
-      height: coversBar ? 'auto' : screenHeight,
-      minHeight: cssLimit(heights.min - bar),
-      maxHeight: cssLimit(heights.max - bar),
-    });
+    const limits = limitStyles(this.parentLimits('width'), this.parentLimits('height'), bar);
+    $container.css({ ...limits, width, height: coversBar ? 'auto' : screenHeight });
     top.measure(width, screenHeight);
     this.recordWidth(width, top.measuredWidth);
     this.recordHeight(height, top.measuredHeight + bar);

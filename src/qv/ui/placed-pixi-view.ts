@@ -3,8 +3,9 @@ import { PixiContainer } from 'qv/display/pixi-container';
 import type { Renderer } from 'qv/display/renderer';
 import { BoxAxis } from 'qv/ui/pixi-box';
 import type { PixiView } from 'qv/ui/pixi-view';
-import { isSet, type Length, ValidatingView } from 'qv/ui/validating-view';
+import { type Length, ValidatingView } from 'qv/ui/validating-view';
 import type { View2 } from 'qv/ui/view2';
+import { isNumber } from 'qv/utils/number-util';
 
 type OptionalNumber = number | null | undefined;
 
@@ -228,8 +229,4 @@ export abstract class PlacedPixiView extends ValidatingView {
     this.invalidateLayout();
     this.renderer?.invalidate();
   }
-}
-
-function isNumber(value: OptionalNumber): value is number {
-  return isSet(value) && !Number.isNaN(value);
 }

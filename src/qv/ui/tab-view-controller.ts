@@ -9,7 +9,7 @@ import { type ButtonRecord, TabBar } from 'qv/ui/tabViewClasses/tab-bar';
 import type { Changes } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup, replaceElement } from 'qv/ui/viewClasses/elements';
-import { cssLimit, type RequestedSize } from 'qv/ui/viewClasses/size-limits';
+import { limitStyles, type RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { register } from 'qv/utils/register';
 import buttonBarTemplate from 'templates/qv/ui/button-bar.html';
 import tabViewControllerTemplate from 'templates/qv/ui/tab-view-controller.html';
@@ -190,16 +190,9 @@ export class TabViewController extends ViewController {
 
     const bar = this.placeBar();
     const screenHeight = typeof height === 'number' ? height - bar : height;
-    const [widths, heights] = [this.parentLimits('width'), this.parentLimits('height')];
-    this.$contents.css({
-      width,
-      minWidth: cssLimit(widths.min),
-      maxWidth: cssLimit(widths.max),
-      // Left to its edges, it fills what the bar leaves.
-      height: height === '100%' ? '' : screenHeight,
-      minHeight: cssLimit(heights.min - bar),
-      maxHeight: cssLimit(heights.max - bar),
-    });
+    const limits = limitStyles(this.parentLimits('width'), this.parentLimits('height'), bar);
+    // Left to its edges, it fills what the bar leaves.
+    this.$contents.css({ ...limits, width, height: height === '100%' ? '' : screenHeight });
     shown.measure(width, screenHeight);
     this.recordWidth(width, shown.measuredWidth);
     this.recordHeight(height, shown.measuredHeight + bar);

@@ -127,7 +127,7 @@ export class TableView extends MeasuredTable {
     this.change('collapsed', collapsed);
   }
 
-  /** Renders only what is in view, by the configured heights. Rows cannot be dragged then. */
+  /** Renders only what is in view, by the configured heights. For the length of a drag, all rows are rendered. */
   get virtualLayout(): boolean {
     return this.settings.virtualLayout;
   }
@@ -207,7 +207,10 @@ export class TableView extends MeasuredTable {
       this.isCollapsedForDrag = collapsed;
       this.invalidateProperty('collapsed');
     };
-    this.parts = { scroller, sticky, elements: new TableElements($()), setDragCollapse };
+    const onDragOver = () => {
+      if (this.virtualLayout) this.invalidateProperty('dataSource');
+    };
+    this.parts = { scroller, sticky, elements: new TableElements($()), setDragCollapse, onDragOver };
     this.$el.addClass('table-view').attr('data-uid', this.uid).append(scroller.el, sticky.$el);
     new TableTaps(this, this.parts);
 
@@ -313,16 +316,29 @@ export class TableView extends MeasuredTable {
       .text(selectionCount);
   }
 
-  private renderRows(): void {
+  private renderRows(virtualLayout = this.virtualLayout): void {
     const { dataSource, parts, header, footer } = this;
     this.drag?.end();
     parts.sticky.hide();
     const markup = dataSource && new TableMarkup(dataSource, this.$el, () => this.decorateNewCells());
-    const isVirtual = !markup || this.virtualLayout;
+    const isVirtual = !markup || virtualLayout;
     const $contents = isVirtual ? $('<div class="part-table-view virtual-window">') : markup.renderFrame(this.style);
     parts.elements = new TableElements($contents.prepend(header ?? $()).append(footer ?? $()));
     this.virtualWindow = markup && isVirtual ? new VirtualWindow(dataSource, parts.elements, markup) : undefined;
     parts.scroller.scrollContents = $contents;
+  }
+
+  /** A drag moves its placeholder among real rows. The pressed row keeps its element, with which a touch would be lost. */
+  private renderAllRowsAround($row: JQuery): void {
+    const isCell = $row.is(CELL);
+    const index = isCell ? this.parts.elements.indexOfCell($row[0]) : this.parts.elements.sectionOf($row[0]);
+    $row.detach().css('top', '');
+    this.renderRows(false);
+    const { elements } = this.parts;
+    (isCell ? elements.cellAt(index) : elements.headerAt(index)).replaceWith($row);
+    this.decorateNewCells();
+    this.renderCollapsed(false);
+    this.layoutRows();
   }
 
   private layoutRows(): void {
@@ -398,11 +414,12 @@ export class TableView extends MeasuredTable {
 
   private _gripDownHandler(press: JQuery.TriggeredEvent): void {
     const { dataSource } = this;
-    if (this.enabled === false || this.virtualLayout || !dataSource || this.drag?.isOver === false) return;
+    if (this.enabled === false || !dataSource || this.drag?.isOver === false) return;
     press.preventDefault();
     press.stopPropagation();
     if (press.originalEvent) press.originalEvent.qvHandled = true;
     const $row = $<HTMLElement>(press.target).closest(`${CELL}, ${HEADER}`);
+    if (this.virtualWindow) this.renderAllRowsAround($row);
     this.drag = new ($row.is(CELL) ? CellDrag : SectionDrag)(this, this.parts, dataSource, $row, press);
   }
 }

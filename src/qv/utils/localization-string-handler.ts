@@ -81,4 +81,7 @@ export class LocalizationStringHandler {
 /** Short for `LocalizationStringHandler.getString`. */
 export const getString = LocalizationStringHandler.getString;
 
+/** A text of the client's own screens, by its key without their common prefix. */
+export const clientText = (key: string) => getString(`veveravod_client.${key}`);
+
 register('qv.utils.LocalizationStringHandler', LocalizationStringHandler);

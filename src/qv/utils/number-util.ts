@@ -2,7 +2,8 @@
 const SIGNIFICANT_DECIMALS = 8;
 const HALF_TOLERANCE = 1e-8;
 
-const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
+/** NaN is none. */
+export const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
 
 /** Tests and decimal arithmetic for numbers that may arrive as texts. */
 export const NumberUtil = {

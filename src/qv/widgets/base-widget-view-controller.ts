@@ -8,7 +8,7 @@ import { $ } from 'platform/page';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { type StoredPreferences, WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniData, type ReportState } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
 import { Environment } from 'qv/environment/environment';
@@ -52,7 +52,6 @@ const POPOVER_LAYOUT_DELAY_MS = 300;
 
 const SUBTITLE_SEPARATOR = ' : ';
 
-const isPhone = () => FormFactor.getCurrent() === FormFactor.PHONE;
 const castPolicy = () => Configuration.getInstance().json?.OrlaniSecurityPolicy?.DisableOrlaniCast;
 
 function menuItem(id: string, icon: string, callback: ItemCallback): NavigationControllerItem {

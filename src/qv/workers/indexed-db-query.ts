@@ -1,3 +1,4 @@
+import { resultOf } from 'platform/idb-request';
 import { IdbQueryUtil, type Query } from 'qv/utils/idb-query-util';
 
 /** Asks for further records of one query. A worker serves one query, and keeps its place between requests. */
@@ -27,13 +28,6 @@ let lastRequest = Promise.resolve();
 
 function reply(message: QueryReply): void {
   postMessage(JSON.stringify(message));
-}
-
-function resultOf<T>(request: IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
 }
 
 async function readMatches({ dbName, objectStoreName, query, sortIndex, direction }: QueryRequest): Promise<object[]> {

@@ -16,11 +16,10 @@ import { toDeferred } from 'qv/execution/to-deferred';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { Alert } from 'qv/ui/alert';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { NativeClient } from 'qv/veveravod/client/native-client';
 
 const logger = getLogger('qv.client.appService.AppService');
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 /** Handles the links that open the app, one at a time. It listens from the moment this module is loaded. */
 export class AppService {
@@ -60,9 +59,9 @@ export class AppService {
         return resolved(undefined);
       case AppServiceResourceType.STROVI_ISSUE:
       case AppServiceResourceType.STROVI_PUBLICATION:
-        return refuse(text('Orlani Strovi is not yet supported on this device'));
+        return refuse(clientText('Orlani Strovi is not yet supported on this device'));
       default:
-        return refuse(`${text('Unknown AppService type:')} ${resource.type}`);
+        return refuse(`${clientText('Unknown AppService type:')} ${resource.type}`);
     }
   }
 
@@ -76,7 +75,7 @@ export class AppService {
     try {
       resource = AppService.parseURL(link);
     } catch {
-      Alert.show({ message: `${text('Invalid URL')} \n${link}` });
+      Alert.show({ message: `${clientText('Invalid URL')} \n${link}` });
       logger.error(`Error parsing URL: ${name}`);
       return;
     }
@@ -160,6 +159,9 @@ async function itemByTitle(resource: AppServiceResource): Promise<LibraryItem> {
   const { documentTitle, url } = resource;
   const lookup = documentTitle ? _getLibraryItemByTitle(resource, documentTitle).execute() : rejected<LibraryItem>();
   return lookup.fail(() => {
-    Alert.show({ title: text('Invalid Link'), message: `${text('The link cannot be opened by this app')}\n${url}` });
+    Alert.show({
+      title: clientText('Invalid Link'),
+      message: `${clientText('The link cannot be opened by this app')}\n${url}`,
+    });
   });
 }

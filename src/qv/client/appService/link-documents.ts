@@ -25,13 +25,12 @@ import { ImportManager } from 'qv/storage/import-manager';
 import { ImportOperation } from 'qv/storage/import-operation';
 import { SupportedViewTypes } from 'qv/storage/supported-view-types';
 import { Alert } from 'qv/ui/alert';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 const UNSUPPORTED = 'This type of report cannot be opened with this version of Orlani';
 const FAILED_TO_IMPORT = 'Failed to import';
 
 const logger = getLogger('qv.client.appService.AppService');
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 /** A document that a link asks for, and for whom. */
 export interface WantedDocument {
@@ -98,12 +97,12 @@ async function describe({ user, account, documentID, portalID }: WantedDocument)
     info = await StorageAPI.getResourceInfo(user, account, portalID, ResourceType.DOCUMENT, documentID);
   } catch (failure) {
     if (!(failure instanceof Cancel)) return Object.assign(new Content(), { account, portalID, uid: documentID });
-    Alert.show({ message: text('Import Failed') });
+    Alert.show({ message: clientText('Import Failed') });
     throw failure;
   }
 
   if (!SupportedViewTypes.some((type) => type === info.view_type)) {
-    Alert.show({ message: text(UNSUPPORTED) });
+    Alert.show({ message: clientText(UNSUPPORTED) });
     logger.warn(`Document Type: ${info.view_type} is NOT supported`);
     return Promise.reject();
   }
@@ -140,10 +139,10 @@ async function recover(failure: unknown, wanted: WantedDocument): Promise<Librar
 
   const isUnsupported = failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
   const message = isUnsupported
-    ? text(UNSUPPORTED)
-    : error?.description || text(isDenied ? 'Access Denied' : 'Import Failed');
+    ? clientText(UNSUPPORTED)
+    : error?.description || clientText(isDenied ? 'Access Denied' : 'Import Failed');
   logger.warn(`Failed to load document. ${message}`);
-  Alert.show({ title: text('Import Failed'), message });
+  Alert.show({ title: clientText('Import Failed'), message });
   return Promise.reject(FAILED_TO_IMPORT);
 }
 
@@ -160,7 +159,7 @@ async function importAfterSignIn(wanted: WantedDocument): Promise<LibraryItem> {
   }
   if (!(user instanceof User)) {
     logger.warn('Login failed.');
-    Alert.show({ title: text('Import Failed') });
+    Alert.show({ title: clientText('Import Failed') });
     return Promise.reject(FAILED_TO_IMPORT);
   }
   logger.debug('Login completed.  Importing with authenticated user.');

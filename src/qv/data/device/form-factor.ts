@@ -48,6 +48,11 @@ export class FormFactor extends EventSource {
   }
 }
 
+/** Whether the current form factor is the phone's. */
+export function isPhone(): boolean {
+  return FormFactor.getCurrent() === FormFactor.PHONE;
+}
+
 function isPhoneSized(width: number, height: number): boolean {
   return Math.min(width, height) < FormFactor.BREAKPOINTS[0];
 }

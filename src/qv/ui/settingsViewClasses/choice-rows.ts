@@ -44,7 +44,7 @@ function fillList(list: List, { specifier }: RowContext, chosenIn: (value: unkno
     list.selectedItems = chosenIn(value);
     list.validate();
   };
-  return { control: list, show, destroy: () => list.destroy() };
+  return { show, destroy: () => list.destroy() };
 }
 
 function inlineList(context: RowContext, type: string): { $el: JQuery; list: List } {

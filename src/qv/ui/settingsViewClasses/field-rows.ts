@@ -131,5 +131,5 @@ export const rangeRow: RowBuilder = ({ specifier, cell, write }) => {
     show(min);
     write(min);
   });
-  return { $el, control: slider, show, layout: () => slider.render(), destroy: () => slider.destroy() };
+  return { $el, show, layout: () => slider.render(), destroy: () => slider.destroy() };
 };

@@ -29,8 +29,6 @@ export interface RowContext {
 /** The rendered and bound row of an item. */
 export interface FormRow {
   $el: JQuery;
-  /** The list, switch, slider or date picker in it. */
-  control?: object;
   show?(value: unknown): void;
   layout?(): void;
   destroy?(): void;

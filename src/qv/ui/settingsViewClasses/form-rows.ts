@@ -37,7 +37,7 @@ const checkboxRow: RowBuilder = ({ specifier, cell, write }) => {
     control.checked = !!value;
     control.validate();
   };
-  return { $el, control, show, destroy: () => control.destroy() };
+  return { $el, show, destroy: () => control.destroy() };
 };
 
 const buttonRow: RowBuilder = ({ cell, press }) => ({
@@ -64,7 +64,7 @@ const datePickerRow: RowBuilder = ({ specifier, cell, read, write }) => {
   const picker = new DatePicker();
   Object.assign(picker, Object.fromEntries(Object.entries(settings).filter(([, value]) => value)));
   $(picker).on('change', () => write(picker.date));
-  return { $el: $el.append(picker.el), control: picker };
+  return { $el: $el.append(picker.el) };
 };
 
 const childRow: RowBuilder = ({ specifier, cell, openChild }) => {

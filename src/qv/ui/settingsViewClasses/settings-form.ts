@@ -71,11 +71,6 @@ export class SettingsForm {
     this.updateVisibility();
   }
 
-  /** The list, switch, slider or date picker of the item at this path. */
-  controlAt(path: string): object | undefined {
-    return this.items.find((item) => item.path === path)?.row?.control;
-  }
-
   show(path: string, value: unknown): void {
     for (const item of this.items) {
       if (item.specifier.key && item.path === path) item.row?.show?.(value);

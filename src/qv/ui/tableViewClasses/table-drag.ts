@@ -96,6 +96,7 @@ export abstract class TableDrag {
     this.$ghost.remove();
     markLastCells(this.table.$el);
     this.onLanded(place);
+    this.parts.onDragOver();
   }
 
   protected abstract moveTowards(probe: Probe): void;

@@ -10,4 +10,6 @@ export interface TableParts {
   elements: TableElements;
   /** Collapses the cells for a section drag, whatever the owner has set. */
   setDragCollapse(collapsed: boolean): void;
+  /** The dragged element is back among the rows. */
+  onDragOver(): void;
 }

@@ -43,3 +43,13 @@ export function outerSizeWith($el: JQuery, dimension: Dimension, style: string):
 export function cssLimit(limit: number): number | '' {
   return Number.isFinite(limit) && limit >= 0 ? limit : '';
 }
+
+/** The styles that hold a screen within its container's limits, less the height of the container's bar. */
+export function limitStyles(widths: Limits, heights: Limits, barHeight: number): Record<string, number | ''> {
+  return {
+    minWidth: cssLimit(widths.min),
+    maxWidth: cssLimit(widths.max),
+    minHeight: cssLimit(heights.min - barHeight),
+    maxHeight: cssLimit(heights.max - barHeight),
+  };
+}

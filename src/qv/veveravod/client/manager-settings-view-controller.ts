@@ -16,7 +16,7 @@ import { GroupView } from 'qv/ui/settingsViewClasses/group-view';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { ButtonFactory } from 'qv/utils/button-factory';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { emailLog, viewLog } from 'qv/veveravod/client/developer-log';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
@@ -30,7 +30,6 @@ const WIFI_ONLY_PATH = 'syncing.wifiOnly';
 
 const { TYPE_GROUP, TYPE_BUTTON, TYPE_CHECKBOX } = SpecifierType;
 
-const text = (key: string) => getString(`veveravod_client.${key}`);
 const checkbox = (title: string, key: string, checked: boolean) => ({ type: TYPE_CHECKBOX, title, key, checked });
 const button = (label: string, callback: () => void) => ({ type: TYPE_BUTTON, label, callback });
 const onlyWhile = (key: string) => [{ type: ComparisonOperation.EQUALS, key, value: true }];
@@ -101,12 +100,12 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
   private everydayGroups(wifiOnly: boolean): SettingsGroup[] {
     const groups: SettingsGroup[] = [];
     if (!Environment.isChrome()) {
-      const items = [checkbox(text('Wi-Fi Only'), 'wifiOnly', wifiOnly)];
-      groups.push({ type: TYPE_GROUP, title: text('Syncing'), key: 'syncing', items });
+      const items = [checkbox(clientText('Wi-Fi Only'), 'wifiOnly', wifiOnly)];
+      groups.push({ type: TYPE_GROUP, title: clientText('Syncing'), key: 'syncing', items });
     }
     if (!Configuration.getInstance().json?.OrlaniRemoveTour) {
-      const items = [{ ...button(text('View'), () => this.showTour()), key: 'showTour' }];
-      groups.push({ type: TYPE_GROUP, title: text('Orlani Zaderudar Tour'), items });
+      const items = [{ ...button(clientText('View'), () => this.showTour()), key: 'showTour' }];
+      groups.push({ type: TYPE_GROUP, title: clientText('Orlani Zaderudar Tour'), items });
     }
     if (native.appinfo) groups.push(this.versionGroup(native.appinfo));
     return groups;
@@ -114,7 +113,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
 
   private versionGroup(appinfo: AppInfo): GroupView {
     const row = new TableViewCell2({ className: 'table-view-group', width: '100%', height: CellHeight.SINGLE });
-    row.data = { label: text('Version'), detailLabel: versionText(appinfo) };
+    row.data = { label: clientText('Version'), detailLabel: versionText(appinfo) };
     row.on(TableViewCell2.EVENT_TAP, () => {
       if (++this.versionTaps === VERSION_TAPS_FOR_DEBUG) this.model.set('debugMode', true);
     });

@@ -1,5 +1,4 @@
 import 'css/shell/splash-screen.css';
-import dayjs from 'dayjs';
 import { delay } from 'es-toolkit';
 import { $ } from 'platform/page';
 import type { LibraryItem } from 'qv/library/library-item';
@@ -52,7 +51,8 @@ export class SplashScreen extends View2 {
 
   set libraryItem({ title, downloadedAt }: LibraryItem) {
     this.$text.children('h1').text(title);
-    this.$text.children('h2').text(`${getString('veveravod_client.Refreshed')} ${dayjs(downloadedAt).format()}`);
+    const refreshed = downloadedAt && `${getString('veveravod_client.Refreshed')} ${downloadedAt.format('lll')}`;
+    this.$text.children('h2').text(refreshed ?? '');
   }
 
   set image(image: HTMLImageElement) {

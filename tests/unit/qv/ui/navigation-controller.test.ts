@@ -70,6 +70,20 @@ test('a pop queued behind its push, and behind a request with nothing to do, sti
   await expectAtRest(navigation, 'root');
 });
 
+test('unwinding to the root takes its own screens’ back handlers, also of one still on its way in', async () => {
+  const backKey = useBackButton();
+  const [below, above] = [vi.fn(), vi.fn()];
+  const navigation = showStack();
+  backKey.push(below);
+  for (const title of ['a', 'b']) navigation.pushViewController(plainScreen(title));
+  backKey.push(above);
+  navigation.unwindToRoot();
+  await expect.poll(() => titles(navigation)).toEqual(['root']);
+  backKey.pop();
+  backKey.pop();
+  expect([above, below].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
 test('thirty screens cost the covered ones their views, and the root comes back whole', async () => {
   const navigation = showStack();
   for (let depth = 1; depth < 30; depth++) {

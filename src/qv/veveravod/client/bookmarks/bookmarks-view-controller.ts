@@ -3,10 +3,11 @@ import type { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { NavigationItem } from 'qv/ui/navigation-item';
 import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
-import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { getString } from 'qv/utils/localization-string-handler';
 import { TableViewCellData } from 'qv/veveravod/client/bookmarks/table-view-cell-data';
+import { RowScreen } from 'qv/veveravod/client/row-screen';
 import { RowTable } from 'qv/veveravod/client/row-table';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 import navigationItemTemplate from 'templates/qv/storage/bookmarks-navigation-item.html';
@@ -37,12 +38,11 @@ function toRow(bookmark: WidgetBookmark): BookmarkRow {
 }
 
 /** A document's bookmarks, to open, delete and add to. */
-export class BookmarksViewController extends ViewController {
+export class BookmarksViewController extends RowScreen<BookmarkRow> {
   private readonly delegate: BookmarksDelegate;
   private readonly bookmarks: WidgetBookmark[];
   private readonly $editButton: JQuery;
   private readonly $emptyNotice: JQuery;
-  private table?: RowTable<BookmarkRow>;
 
   constructor({ delegate, bookmarks = [], isPresented, ...options }: BookmarksOptions) {
     super({ ...options, title: getString('veveravod_client.Bookmarks'), classes: 'bookmarks-view-controller' });
@@ -84,17 +84,6 @@ export class BookmarksViewController extends ViewController {
     });
     this.$el.append(this.table.el, this.$emptyNotice);
     this.showBookmarks();
-  }
-
-  override layout(): void {
-    super.layout();
-    this.table?.layout();
-  }
-
-  override onDestroyView(): void {
-    this.table?.destroy();
-    this.table = undefined;
-    super.onDestroyView();
   }
 
   private showBookmarks(): void {

@@ -11,7 +11,7 @@ import type { LibraryItem } from 'qv/library/library-item';
 import { ImportManager } from 'qv/storage/import-manager';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 type ParameterSet = LibraryItem['parameterSets'][number];
 
@@ -27,8 +27,6 @@ export interface RefreshRequest {
 
 const UP_TO_DATE_STATUSES = [204, 304];
 const UPDATE_BUTTON = 0;
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 /** A cancelled job never settles by itself. */
 function failOnCancel(job: Operation<LibraryItem>): Promise<LibraryItem> {
@@ -55,10 +53,10 @@ async function download({ item, document, appServiceResource, updateParameterSet
   }
   await updateParameterSet(item, set, true);
   const answer = await Alert.show({
-    title: text('Update Complete'),
-    message: text('Update Confirmation'),
-    cancelButton: text('Later'),
-    otherButtons: [text('Update')],
+    title: clientText('Update Complete'),
+    message: clientText('Update Confirmation'),
+    cancelButton: clientText('Later'),
+    otherButtons: [clientText('Update')],
     blockEvents: true,
   });
   if (answer !== UPDATE_BUTTON) throw new Error('The update was put off');
@@ -77,13 +75,13 @@ async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest
   if (!(failure instanceof HttpError)) return;
   const otherButtons = [getString('Ok')];
   if (UP_TO_DATE_STATUSES.includes(failure.getStatus())) {
-    const message = text('You already have the most recent data available for your Orlani');
+    const message = clientText('You already have the most recent data available for your Orlani');
     if (showMessages) Alert.show({ message, otherButtons });
   } else if (isRecall(failure)) {
     await RecallManager.alert(item, true);
   } else {
     const message = explanationOf(failure)?.description ?? failure.getResponseText();
-    Alert.show({ title: text('Download Failed'), message, otherButtons });
+    Alert.show({ title: clientText('Download Failed'), message, otherButtons });
   }
 }
 

@@ -10,7 +10,7 @@ import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { ViewController } from 'qv/ui/view-controller';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { doneButton } from 'qv/veveravod/client/library/sheet';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import viewTypeTemplate from 'templates/qv/veveravod/client/filters/view-type-content-view.html';
@@ -32,8 +32,6 @@ const SAMPLES = 'samples';
 const ACCOUNTS = 'accountID';
 const NO_FILTER = '__all__';
 const { TYPE_GROUP, TYPE_RADIO, TYPE_MULTI, TYPE_CHECKBOX, TYPE_BUTTON } = SettingsViewController2;
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 function viewTypeCell(): TableViewCell2 {
   const tmpl = (row: unknown) => viewTypeTemplate({ ...Object(row), icon: viewTypeIcon(Object(row).value) });
@@ -84,7 +82,7 @@ export class LibraryFilterViewController extends SettingsViewController2 {
   private describeGroups(): GroupDescription[] {
     const { accounts } = AccountManager.getInstance();
     const all = getString('All');
-    const unread = { type: TYPE_RADIO, key: UNREAD, titles: [all, text('Unread')], values: [NO_FILTER, UNREAD] };
+    const unread = { type: TYPE_RADIO, key: UNREAD, titles: [all, clientText('Unread')], values: [NO_FILTER, UNREAD] };
     const account = {
       type: TYPE_RADIO,
       key: ACCOUNTS,
@@ -100,18 +98,18 @@ export class LibraryFilterViewController extends SettingsViewController2 {
       rowHeight: CellHeight.DOUBLE,
       viewFactory: { newInstance: viewTypeCell },
     };
-    const samples = { type: TYPE_CHECKBOX, key: SAMPLES, title: text('Show Samples') };
+    const samples = { type: TYPE_CHECKBOX, key: SAMPLES, title: clientText('Show Samples') };
     const reset = {
       type: TYPE_BUTTON,
       key: 'reset',
-      label: text('Reset Filters'),
+      label: clientText('Reset Filters'),
       callback: () => this.resetFilters(),
     };
     const offersAccounts = accounts.length > 1 && !this.isHeldToAccount;
     return [
       { type: TYPE_GROUP, key: GENERAL, items: [unread] },
-      ...(offersAccounts ? [{ type: TYPE_GROUP, title: text('Accounts'), items: [account] }] : []),
-      { type: TYPE_GROUP, title: text('By View Type'), items: [viewTypes] },
+      ...(offersAccounts ? [{ type: TYPE_GROUP, title: clientText('Accounts'), items: [account] }] : []),
+      { type: TYPE_GROUP, title: clientText('By View Type'), items: [viewTypes] },
       { type: TYPE_GROUP, key: SAMPLES_GROUP, items: [samples, reset] },
     ];
   }

@@ -26,7 +26,7 @@ import { TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-ce
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { ButtonFactory } from 'qv/utils/button-factory';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { iconButton } from 'qv/veveravod/client/library/bar-button';
 import { DocumentList } from 'qv/veveravod/client/library/document-list';
@@ -52,8 +52,6 @@ export interface LibraryViewControllerOptions extends ViewControllerOptions {
 type DisplayMode = 'all' | 'favorites';
 
 const PRODUCT_NAME = 'Orlani';
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 /** The documents on the device: all of them (the Gallery), or the favourites. */
 export class LibraryViewController extends ViewController {
@@ -95,7 +93,7 @@ export class LibraryViewController extends ViewController {
 
   set displayMode(mode: string | undefined) {
     this.mode = mode === LibraryViewController.MODE_FAVORITES ? mode : LibraryViewController.MODE_ALL;
-    this.title = this.showsAll ? (Configuration.getInstance().json?.AppName ?? PRODUCT_NAME) : text('Favorites');
+    this.title = this.showsAll ? (Configuration.getInstance().json?.AppName ?? PRODUCT_NAME) : clientText('Favorites');
     this.screenName = this.showsAll ? ScreenNames.LIST : ScreenNames.FAVORITES;
     this.navigationItem.middleContent = this.showsAll
       ? parseMarkup(wordmarkTemplate({ title: this.title, isOwnName: this.title === PRODUCT_NAME }))
@@ -279,11 +277,15 @@ export class LibraryViewController extends ViewController {
   }
 
   private explainEmptiness({ filters, outcome }: LibraryCollection): JQuery {
-    if (outcome === 'rejected') return createNotice('alert-icon', text('The library could not be read'));
+    if (outcome === 'rejected') return createNotice('alert-icon', clientText('The library could not be read'));
     if (filters.query || filters.isFiltering()) return createNotice('search-icon', getString('No Matches Found'));
     return this.showsAll
-      ? createNotice('gallery-icon', text('No Documents'), text('Documents that you download appear here'))
-      : createNotice('favorites-icon', text('No Favorites'), text('Tap the star in the info of a document'));
+      ? createNotice('gallery-icon', clientText('No Documents'), clientText('Documents that you download appear here'))
+      : createNotice(
+          'favorites-icon',
+          clientText('No Favorites'),
+          clientText('Tap the star in the info of a document'),
+        );
   }
 
   private present(createSheet: () => ViewController, onDismiss?: () => void): void {
@@ -349,7 +351,7 @@ function downloadAgain(item: LibraryItem): void {
     manager.getAccountByUid(item.accountID) ??
     manager.accounts.at(0);
   if (!entry) {
-    Alert.show({ title: text('Import Failed'), message: text('This user has no accounts') });
+    Alert.show({ title: clientText('Import Failed'), message: clientText('This user has no accounts') });
     return;
   }
   ImportManager.getInstance()

@@ -2,8 +2,9 @@ import 'css/shell/document-menus.css';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
-import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
+import { RowScreen } from 'qv/veveravod/client/row-screen';
 import { RowTable } from 'qv/veveravod/client/row-table';
 import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
 
@@ -23,9 +24,8 @@ export interface OverflowOptions extends ViewControllerOptions {
 }
 
 /** The More screen: the buttons of a document's bar that do not fit into it. */
-export class OverflowViewController extends ViewController {
+export class OverflowViewController extends RowScreen<OverflowItem> {
   private shownItems: readonly OverflowItem[];
-  private table?: RowTable<OverflowItem>;
 
   constructor({ items = [], classes = 'overflow-view-controller', ...options }: OverflowOptions = {}) {
     super({ ...options, classes, title: getString('More') });
@@ -53,16 +53,5 @@ export class OverflowViewController extends ViewController {
     this.table.rows = this.shownItems;
     this.table.onRow(TableViewEvent.CELL_TAPPED, (item) => item.enabled !== false && item.callback?.(null, true));
     this.$el.append(this.table.el);
-  }
-
-  override layout(): void {
-    super.layout();
-    this.table?.layout();
-  }
-
-  override onDestroyView(): void {
-    this.table?.destroy();
-    this.table = undefined;
-    super.onDestroyView();
   }
 }

@@ -7,9 +7,10 @@ import type { LibraryItem } from 'qv/library/library-item';
 import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
-import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
+import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { shareMessage } from 'qv/veveravod/client/overflow/share-message';
+import { RowScreen } from 'qv/veveravod/client/row-screen';
 import { RowTable } from 'qv/veveravod/client/row-table';
 import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
 
@@ -32,10 +33,9 @@ function shareOptionsFor({ accountID, userID }: LibraryItem): ShareOption[] {
 }
 
 /** The Share screen: a document's link, and the ways of sending it that the account allows. */
-export class ShareOptionsController extends ViewController {
+export class ShareOptionsController extends RowScreen<ShareOption> {
   readonly libraryItem: LibraryItem;
   isPresented: boolean;
-  private table?: RowTable<ShareOption>;
   private linkField?: TextInputView;
   private link?: string;
 
@@ -62,16 +62,10 @@ export class ShareOptionsController extends ViewController {
     this.getLink();
   }
 
-  override layout(): void {
-    super.layout();
-    this.table?.layout();
-  }
-
   override onDestroyView(): void {
-    this.table?.destroy();
-    this.linkField?.destroy();
-    this.table = this.linkField = undefined;
     super.onDestroyView();
+    this.linkField?.destroy();
+    this.linkField = undefined;
   }
 
   private getLink(): JQuery.Promise<string> {
