@@ -29,7 +29,7 @@ const COMMON: Tip[] = [
 
 const GRID_GESTURES: Tip[] = [
   ['Scroll', 'Drag up and down for more rows, and sideways for more columns. The row names stay in place.'],
-  ['Change the level', 'Spread two fingers to see the next level of detail. Pinch them together to go back up.'],
+  ['Read long names', 'Double-tap the row names to widen their column, and again to narrow it.'],
 ];
 const GRID_BUTTONS: Tip[] = [
   LIBRARY,
@@ -69,7 +69,15 @@ export const HELP_PAGES: Record<string, HelpPage> = {
     sections: {
       Gestures: [
         ...GRID_GESTURES,
-        ['See the details', 'Open the panel beside the grid for the dashboard of the row at the arrow.'],
+        [
+          'Change the level',
+          'Tap a row name or spread two fingers for more detail. Tap a parent or pinch to go back up.',
+        ],
+        [
+          'See the details',
+          'Double-tap a row or pull the arrow at the edge, for the dashboard of the row at the arrow.',
+        ],
+        ['Explain a chart', 'On a tablet, tap a chart to see its legend and its values.'],
       ],
       Buttons: GRID_BUTTONS,
     },
@@ -78,7 +86,13 @@ export const HELP_PAGES: Record<string, HelpPage> = {
     name: 'Gravo',
     sketch: 'grid',
     followsSkin: true,
-    sections: { Gestures: GRID_GESTURES, Buttons: GRID_BUTTONS },
+    sections: {
+      Gestures: [
+        ...GRID_GESTURES,
+        ['Compare numbers', 'Double-tap a number to see its column as bars, and again to go back.'],
+      ],
+      Buttons: GRID_BUTTONS,
+    },
   },
   helpDorvan: {
     name: 'Dorvan',

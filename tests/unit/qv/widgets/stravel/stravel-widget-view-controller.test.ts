@@ -1,0 +1,80 @@
+import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
+import { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
+import { OrlaniData } from 'qv/data/orlani-data';
+import { rejected } from 'qv/execution/settled';
+import { NavigationController } from 'qv/ui/navigation-controller';
+import { StravelWidgetViewController } from 'qv/widgets/stravel/stravel-widget-view-controller';
+import { type Fixture, GRID_BY_DATE, shop } from 'support/document-fixtures';
+import { openDocument } from 'support/documents';
+import { useStage } from 'support/screens';
+import { loadStrings } from 'support/strings';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+
+async function show(fixture: Fixture): Promise<StravelWidgetViewController> {
+  await loadStrings();
+  const controller = new StravelWidgetViewController(await openDocument(fixture));
+  const navigation = new NavigationController();
+  useStage({ width: 700, height: 500 }).append(navigation.el);
+  navigation.pushViewController(controller, null, false, false);
+  navigation.requestLayout();
+  onTestFinished(() => {
+    navigation.$el.detach();
+    navigation.destroy();
+  });
+  await expect.poll(() => controller.getBookmarkName()).toContain(' : ');
+  return controller;
+}
+
+afterEach(() => vi.restoreAllMocks());
+
+test('a flat grid has no Levels item, and offers a bookmark the formatted key and the first column', async () => {
+  const controller = await show(GRID_BY_DATE);
+  expect(controller.navItems.map(({ id }) => id)).not.toContain('Levels');
+  expect(controller.getBookmarkName()).toBe('Mar 10, 2025 : Visitors');
+});
+
+test('a stored bookmark brings its filters and columns to a later opening', async () => {
+  const first = await show(shop());
+  const conditions = [{ fieldId: 'sales', type: 'GREATER_THAN' as const, values: [100] }];
+  const filters = {
+    enabled: true,
+    levels: { region: { enabled: true, operator: 'AND' as const, filters: conditions } },
+  };
+  await OrlaniData.filter(first.reportID, Object.assign(first.widgetPreferences.filters, filters));
+  first.columnsModel?.setVisibleColumns([2]);
+  first.widgetPreferences.addBookmark(await first.createBookmark('Large'));
+  const stored = JSON.stringify(first.widgetPreferences.toJson());
+
+  const second = await show(shop());
+  await second.applyBookmark(new WidgetPreferences('STRAVEL', JSON.parse(stored)).bookmarks[0]);
+  expect(second.getBookmarkName()).toBe('South : To Plan');
+  expect(second.widgetPreferences.filters).toMatchObject(filters);
+});
+
+test('later changes to the view do not reach a bookmark that it has made or loaded', async () => {
+  const controller = await show(shop());
+  const bookmark = await controller.createBookmark('Start');
+  bookmark.roven = { blockStates: { trend: { selectedSeries: 1 } } };
+  const stored = JSON.stringify(bookmark);
+  const changeView = () => {
+    controller.hierarchy[1].hidden = true;
+    controller.columnsModel?.setAllNonVisible();
+  };
+  changeView();
+  await controller.applyBookmark(bookmark);
+  expect([controller.hierarchy[1].hidden, controller.columnsModel?.visibleColumnObjects.length]).toEqual([false, 3]);
+  changeView();
+  expect(JSON.stringify(bookmark)).toBe(stored);
+});
+
+test.each(['no state', 'a state that the engine refuses'])('a bookmark with %s changes nothing', async (flaw) => {
+  const controller = await show(shop());
+  vi.spyOn(OrlaniData, 'setState').mockReturnValue(rejected('refused'));
+  const dataState = flaw === 'no state' ? undefined : { levels: {} };
+  const levelsConfiguration = [{ id: 'region', name: 'Region', hidden: true }];
+  await controller.applyBookmark(
+    new StravelWidgetBookmark(1, { dataState, levelsConfiguration, filterLevelsEnabled: true }),
+  );
+  expect([controller.hierarchy[0].hidden, controller.widgetPreferences.filters.enabled]).toEqual([undefined, false]);
+  await expect.poll(() => controller.el.querySelector('.spin-view')).toBeNull();
+});
