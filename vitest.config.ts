@@ -32,6 +32,7 @@ export default mergeConfig(
               instances: [{ browser: 'chromium' }],
               viewport: { width: 1024, height: 768 },
               screenshotFailures: false,
+              connectTimeout: 18 * PATIENCE_MS,
               commands: serverCommands,
             },
           },
