@@ -54,3 +54,12 @@ for (const [name, device] of Object.entries(DEVICES)) {
     });
   });
 }
+
+test('the tour page loads neither the client nor the scene graph', async ({ page }) => {
+  const scripts: Promise<string>[] = [];
+  page.on('response', (response) => response.request().resourceType() === 'script' && scripts.push(response.text()));
+  await page.goto('/tour/tabletSquareTour-crossPlatform.html');
+  await expect(page.locator('#loader')).toHaveCount(0);
+  const code = (await Promise.all(scripts)).join();
+  expect(['tourReady', 'webClientReady', 'PixiJS'].filter((mark) => code.includes(mark))).toEqual(['tourReady']);
+});

@@ -15,7 +15,7 @@ export interface Lettering {
 }
 
 const COPY = { weights: [400], size: 59 } satisfies Partial<Lettering>;
-const BUTTON_LABEL = { weights: [500], size: 48, align: 'left' } satisfies Partial<Lettering>;
+const BUTTON_LABEL = { weights: [600], size: 62, align: 'left' } satisfies Partial<Lettering>;
 
 export const LETTERING: Record<string, Lettering> = {
   screen1copy1: { text: 'Meet |Orlani |Analytics', weights: [300, 600, 300], box: [-486.5, -93.5, 822.9, 86.3] },
@@ -39,7 +39,7 @@ export const LETTERING: Record<string, Lettering> = {
   caption: { text: 'PUBLISH', weights: [500], box: [-123, -26.1, 246.1, 52.3] },
   address: { text: 'analytics.company.example', weights: [400], box: [-202.1, -311, 400, 24] },
   getStarted: { ...BUTTON_LABEL, text: 'Get Started', box: [-306, -30, 470, 60] },
-  samples: { ...BUTTON_LABEL, text: 'Browse the Samples', box: [-306, -26, 470, 60] },
+  samples: { ...BUTTON_LABEL, text: 'View Samples', box: [-306, -26, 470, 64] },
   csv: { text: 'CSV', weights: [700], box: [-35, -5, 46, 17.5] },
   api: { text: '{ API }', weights: [600], box: [-92, -38, 184, 76] },
 };

@@ -52,19 +52,13 @@ export class Renderer {
       height,
       view: this.canvas,
       backgroundColor: backgroundColor ?? 0,
-      backgroundAlpha: transparent && !allowWebGL ? 0 : 1,
+      backgroundAlpha: transparent ? 0 : 1,
       resolution: PixiUtil.scaleFactor,
       autoDensity: true,
       clearBeforeRender: true,
       preserveDrawingBuffer: false,
     };
-    const platform = native.device?.platform ?? '';
-    // A dense screen hides jagged edges by itself.
-    const showsPixels = PixiUtil.scaleFactor < 2;
-    this.renderer =
-      allowWebGL && WEBGL_PLATFORMS.includes(platform) && !WebGL.isEmulated()
-        ? autoDetectRenderer({ ...options, antialias: platform === DevicePlatform.CHROME || showsPixels })
-        : new CanvasRenderer({ ...options, antialias: true });
+    this.renderer = this.createRenderer(options, allowWebGL);
     this.canvas.sceneRenderer = this;
     this.interaction.setTargetElement(this.canvas);
   }
@@ -127,5 +121,16 @@ export class Renderer {
     this.renderer = replacement;
     this.canvas = Object.assign(canvas, { sceneRenderer: this });
     this.interaction.setTargetElement(canvas);
+  }
+
+  /** Chooses between WebGL and the 2D canvas. Runs in the constructor. */
+  protected createRenderer(wanted: Partial<IRendererOptions>, allowWebGL: boolean): IRenderer {
+    const options = allowWebGL ? { ...wanted, backgroundAlpha: 1 } : wanted;
+    const platform = native.device?.platform ?? '';
+    // A dense screen hides jagged edges by itself.
+    const showsPixels = PixiUtil.scaleFactor < 2;
+    return allowWebGL && WEBGL_PLATFORMS.includes(platform) && !WebGL.isEmulated()
+      ? autoDetectRenderer({ ...options, antialias: platform === DevicePlatform.CHROME || showsPixels })
+      : new CanvasRenderer({ ...options, antialias: true });
   }
 }

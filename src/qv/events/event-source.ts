@@ -58,7 +58,7 @@ export class EventSource {
     if (!handlers) return this;
     for (const { callback, context, data } of handlers) {
       if (!callback) continue;
-      const event = new Event(type);
+      const event = this.makeEvent(type);
       event.target = this;
       event.data = data;
       Reflect.apply(callback, context, [event, ...args]);
@@ -69,5 +69,9 @@ export class EventSource {
 
   destroy(): this {
     return this.off();
+  }
+
+  protected makeEvent(type: string): Event {
+    return new Event(type);
   }
 }

@@ -12,10 +12,10 @@ export class FocusManager {
   static readonly STACK_SIZE = 50;
   static readonly LOG = getLogger('qv.ui.FocusManager');
 
-  private static instance?: FocusManager;
+  protected static instance?: FocusManager;
 
   /** Oldest first. */
-  private history: Focusable[] = [];
+  protected history: Focusable[] = [];
 
   static getInstance(): FocusManager {
     FocusManager.instance ??= new FocusManager();
@@ -29,7 +29,7 @@ export class FocusManager {
   requestFocus(view?: Focusable | null): void {
     if (!view?.focusable || view.focus) return;
     if (this.focusedView) this.focusedView.focus = false;
-    this.history = [...this.history.filter((entry) => entry !== view), view].slice(-FocusManager.STACK_SIZE);
+    this.history = [...this.historyBefore(view), view].slice(-FocusManager.STACK_SIZE);
     view.focus = true;
   }
 
@@ -37,11 +37,21 @@ export class FocusManager {
   resignFocus(view: Focusable, permanently = false): void {
     view.focus = false;
     if (this.focusedView?.focus === false) {
-      this.requestFocus(this.history.slice(0, -1).findLast((entry) => entry.focusable && entry !== view));
+      this.requestFocus(this.successors.findLast((entry) => entry.focusable && entry !== view));
     }
     if (permanently) {
       view.focusable = false;
       this.history = this.history.filter((entry) => entry.focusable);
     }
+  }
+
+  /** The views that the focus may go back to, oldest first. */
+  protected get successors(): Focusable[] {
+    return this.history.slice(0, -1);
+  }
+
+  /** What stays of the history when a view takes the focus. */
+  protected historyBefore(view: Focusable): Focusable[] {
+    return this.history.filter((entry) => entry !== view);
   }
 }

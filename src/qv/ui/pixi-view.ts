@@ -63,7 +63,7 @@ export class PixiView extends PlacedPixiView {
     super();
     this.renderer = options.renderer;
     this.container.pixiView = this;
-    requestAnimationFrame(() => {
+    this.defer(() => {
       if (this.destroyed) return;
       this.initialize();
       // An override need not call the base.
@@ -285,7 +285,7 @@ export class PixiView extends PlacedPixiView {
         deferred.notify(values);
       })
       .onComplete(() =>
-        requestAnimationFrame(() => {
+        this.defer(() => {
           deferred.resolve();
           // A handler of the promise may have started the next animation.
           if (this.runningTween === tween) this.__animating = false;
@@ -309,6 +309,11 @@ export class PixiView extends PlacedPixiView {
       this.host.destroy();
     }
     return super.destroy();
+  }
+
+  /** Puts off the initialization, and the end of an animation. */
+  protected defer(step: () => void): void {
+    requestAnimationFrame(step);
   }
 
   protected override _invalidate(): void {

@@ -60,15 +60,22 @@ function cleanMembers(object: object, names: string[]): Members {
   return result;
 }
 
-function deepCopy(value: unknown, ancestors: Set<object>, path: (string | number)[]): unknown {
+type Path = (string | number)[];
+
+/** A deep copy of plain data. A member that closes a cycle is left without a value, and `onCycle` is told where. */
+export function copyData<T>(value: T, onCycle?: (path: Path) => void): T {
+  return deepCopy(value, new Set(), [], onCycle) as T;
+}
+
+function deepCopy(value: unknown, ancestors: Set<object>, path: Path, onCycle?: (path: Path) => void): unknown {
   if (!isObject(value)) return value;
   if (ancestors.has(value)) {
-    console.error(`Circular reference detected.\n Path: ${path.join('.')}`);
+    onCycle?.(path);
     return undefined;
   }
   const copyMember = (name: string | number) => {
     path.push(name);
-    const member = deepCopy(Reflect.get(value, name), ancestors, path);
+    const member = deepCopy(Reflect.get(value, name), ancestors, path, onCycle);
     path.pop();
     return member;
   };
@@ -146,7 +153,7 @@ export const ObjectUtil = {
 
   /** A deep copy of plain data; instances come out as plain objects. A cycle is logged and cut. */
   copy<T>(value: T): T {
-    return deepCopy(value, new Set(), []) as T;
+    return copyData(value, (path) => console.error(`Circular reference detected.\n Path: ${path.join('.')}`));
   },
 
   /** Swaps names and values; of equal values the later wins. */

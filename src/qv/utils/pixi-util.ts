@@ -31,7 +31,8 @@ export function createTextStyle({ fontSize, fill, ...rest }: TextStyleRecord): T
   });
 }
 
-const styleOfFont = memoize((font: string) => createTextStyle(FontStyle.fromFontString(font).toTextStyle()));
+/** The library's text style for a CSS font shorthand. It is shared, so it must not be changed. */
+export const styleOfFont = memoize((font: string) => createTextStyle(FontStyle.fromFontString(font).toTextStyle()));
 
 function widthOf(text: string, style: TextStyle): number {
   return TextMetrics.measureText(text, style, false).width;

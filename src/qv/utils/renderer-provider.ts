@@ -9,7 +9,7 @@ const DEFAULT_SIZE = 100;
 export class RendererProvider {
   private static instance?: RendererProvider;
 
-  private shared?: Renderer;
+  protected shared?: Renderer;
   private readonly pool: Renderer[] = [];
 
   constructor() {
@@ -29,7 +29,7 @@ export class RendererProvider {
       if (backgroundColor) this.shared.backgroundColor = backgroundColor;
       this.shared.resize(width, height);
     }
-    this.shared ??= new Renderer(
+    this.shared ??= this.createRenderer(
       width || DEFAULT_SIZE,
       height || DEFAULT_SIZE,
       null,
@@ -61,7 +61,7 @@ export class RendererProvider {
   ): Renderer {
     const renderer = this.pool.pop();
     if (!renderer)
-      return new Renderer(width, height, view, transparent, antialias, backgroundColor, false, ignorePlugins);
+      return this.createRenderer(width, height, view, transparent, antialias, backgroundColor, false, ignorePlugins);
     renderer.stage.removeChildren();
     if (view) renderer.useCanvas(view);
     renderer.resize(width, height);
@@ -78,5 +78,9 @@ export class RendererProvider {
   /** Empties the stages. The renderers stay. */
   destroy(): void {
     for (const renderer of [this.shared, ...this.pool]) renderer?.stage.removeChildren();
+  }
+
+  protected createRenderer(...settings: ConstructorParameters<typeof Renderer>): Renderer {
+    return new Renderer(...settings);
   }
 }

@@ -13,6 +13,7 @@ export const sliderStops: TourSymbol = {
   ],
 };
 
+const ACCENT = '#0380C2';
 const BUTTON_BOUNDS: Rectangle = [-350, -50, 700, 100];
 
 const buttonfinalaction: TourSymbol = {
@@ -21,6 +22,8 @@ const buttonfinalaction: TourSymbol = {
     { path: box(-350, -50, 350, 50, 50), fill: '#D4D4D4' },
     { path: 'M274.8 -50H300A50 50 0 0 1 300 50H172.3Z', fill: '#A9A9A9' },
     { path: polyline([282.9, -17.2], [312.8, 0], [282.9, 17.3]), fill: '#FFFFFF' },
+    // Without its rim, a grey button looks disabled.
+    { path: box(-346, -46, 346, 46, 46), stroke: { color: ACCENT, width: 8 } },
   ],
 };
 

@@ -1,5 +1,6 @@
-import { ScrollView } from 'qv/ui/scroll-view';
-import { View2 } from 'qv/ui/view2';
+import { framework } from 'tour/framework/scroll-view.built';
+
+const { ScrollView, View2 } = framework;
 
 /**
  * The app's scroll view as the tour needs it: it pages sideways through a range that is only imagined. It reports

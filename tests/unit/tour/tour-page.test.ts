@@ -85,10 +85,12 @@ describe.each(POINTER_KINDS)('by %s', (kind) => {
     await flickOnTo(1, 2, 3, 4, 5);
     // Inside the button's rectangle, but outside its round end.
     await hand.tap(onStage(422, 885));
-    await hand.tap(onStage(768, 1020));
+    // A little above it: this window is so small that a finger is given more room than the capsule.
+    await hand.tap(onStage(768, 865));
+    await hand.tap(onStage(768, 820));
     await hand.tap(label);
     await hand.tap(onStage(1065, 1112));
-    await expect.poll(actions).toEqual(['getStarted', 'samples']);
+    await expect.poll(actions).toEqual([...(kind === 'touch' ? ['getStarted'] : []), 'getStarted', 'samples']);
   });
 });
 

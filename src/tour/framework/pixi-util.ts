@@ -1,0 +1,20 @@
+import { omit } from 'es-toolkit';
+import { settings } from 'pixi.js-legacy';
+import { PixiUtil as AppPixiUtil, styleOfFont, type TruncatedText } from 'qv/utils/pixi-util';
+
+// No launcher hosts the tour page, so the scale factor is the device's pixel ratio.
+settings.RESOLUTION = AppPixiUtil.scaleFactor;
+
+/** The app's drawing utilities without the gradient shader. Fonts are always CSS shorthands. */
+export const PixiUtil = {
+  ...omit(AppPixiUtil, ['getLinearGradient']),
+
+  truncateText(
+    text: string,
+    font: string,
+    maxWidth: number,
+    ...options: [ellipsis?: string, ignored?: unknown, appendFirst?: boolean, withWidth?: boolean]
+  ): string | TruncatedText {
+    return AppPixiUtil.truncateText(text, styleOfFont(font), maxWidth, ...options);
+  },
+};
