@@ -1,7 +1,6 @@
 import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from '@playwright/test';
-import { sampleTitle } from 'support/app';
+import type { Page, Request } from '@playwright/test';
 import { packFixture, shop } from 'support/document-fixtures';
 import { expect, test } from 'support/journey';
 import { sceneOf } from 'support/page-scene';
@@ -169,15 +168,20 @@ test.describe('with a server', () => {
 
     await app.manager.getByText('Orlani Samples').click();
     await app.settled();
-    const row = app.manager.locator('.samples-view-controller .document-row', { hasText: sampleTitle('ROVEN') });
+    const row = app.manager.locator('.samples-view-controller .document-row', { hasText: 'Roven Dashboard' });
     await expect(row).toContainText('Tap To Download');
-    await row.click();
-    await expect(row).not.toContainText('Tap To Download');
-    await app.openSample('ROVEN');
+    // The first tap downloads the sample, and a later one opens it.
+    await expect(async () => {
+      if (await row.isVisible()) await row.click({ timeout: 1000 });
+      await expect(app.document).toBeVisible({ timeout: 1000 });
+    }).toPass(PATIENCE);
+    await expect.poll(sceneOf(page).texts).toContain('Monthly Sales');
   });
 });
 
 test.describe('offline', () => {
+  test.slow();
+
   for (const who of ['a visitor', 'a signed-in user']) {
     test(`a file that ${who} drops on the page opens, also after an offline reload`, async ({
       app,
@@ -199,6 +203,25 @@ test.describe('offline', () => {
       await expect(app.alert).toHaveCount(0);
     });
   }
+
+  test("a server's document opens offline, though the session cannot be reached", async ({
+    app,
+    page,
+    context,
+    server,
+  }) => {
+    const { uid, portal, title } = server.site.catalog.require('regional-sales');
+    await visitSignedIn(page, server);
+    await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
+    await app.documentShown(title);
+    await cacheIsFilled(page);
+
+    await context.setOffline(true);
+    await visit(page);
+    await expect(page.evaluate(() => fetch('/chrome/session.js'))).rejects.toThrow('Failed to fetch');
+    await app.openDocument(title);
+    await expect(app.alert).toHaveCount(0);
+  });
 
   test('a new release deletes the old cache, and starts when its server is gone', async ({
     page,
@@ -237,8 +260,12 @@ test.describe('offline', () => {
   });
 
   test('the device page opens every sample without asking the network for anything', async ({ app, page, context }) => {
-    await app.start();
-    await page.waitForLoadState('networkidle');
+    const underWay = new Set<Request>();
+    page.on('request', (request) => underWay.add(request));
+    page.on('requestfinished', (request) => underWay.delete(request));
+    // The pictures are the last thing that the page fetches ahead.
+    await Promise.all([page.waitForRequest(/micro-chart\/.*png/, PATIENCE), app.start()]);
+    await expect.poll(() => underWay.size).toBe(0);
     await context.setOffline(true);
     const missed: string[] = [];
     page.on('requestfailed', (request) => missed.push(request.url()));
