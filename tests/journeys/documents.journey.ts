@@ -46,6 +46,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       );
       await openLink(page, documentLink(page, server, 'regional-sales'));
       await expect(page.locator('.document-splash')).toContainText('Regional Sales');
+      await expect(page.locator('.document-splash h2')).toHaveText(/^Refreshed \w+ \d+, \d{4} \d+:\d\d [AP]M$/);
       await expect(page.locator('.document-splash img')).toBeVisible();
       await isScaled;
       await app.documentShown('Regional Sales');

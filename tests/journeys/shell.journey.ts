@@ -1,11 +1,4 @@
-import type { App } from 'support/app';
 import { addAccount, DEVICES, expect, openByLink, signIn, test } from 'support/journey';
-
-async function openSettings(app: App): Promise<void> {
-  await app.showTab('Gallery');
-  await app.manager.locator('.part-action-settings:visible').click();
-  await app.settled();
-}
 
 test.describe('in a window narrower than 415 pixels', () => {
   test.use({ viewport: { width: 800, height: 414 } });
@@ -24,6 +17,38 @@ test.describe('in a window narrower than 415 pixels', () => {
 
 test.describe('in a larger window', () => {
   test.use(DEVICES.tablet);
+
+  test('after an account is added or deleted, no press of Back goes to waste', async ({ app, server }) => {
+    await app.start();
+    await addAccount(app, server);
+    await app.raise('backbutton');
+    await expect(app.manager).toBeHidden();
+
+    await app.showTab('Connect');
+    await app.manager.locator('.table-cell:has(.organization-cell) .accessory-view.right').click();
+    await app.manager.getByText('Delete Account').click();
+    await app.answerAlert('Delete');
+    // With no account left, the tab offers to add one.
+    await expect(app.manager.getByRole('button', { name: 'Connect to Enterprise Server' })).toBeVisible();
+    await app.raise('backbutton');
+    await expect(app.manager.getByText('No Accounts')).toBeVisible();
+    await app.raise('backbutton');
+    await expect(app.manager).toBeHidden();
+  });
+
+  test('Settings show the tour again, and its Get Started leads back to the tabs', async ({ app, page }) => {
+    await app.start();
+    await app.openSettings();
+    await app.manager.getByText('View', { exact: true }).click();
+    await expect(page.locator('.tour-view iframe')).toBeInViewport({ ratio: 1 });
+    await page
+      .frameLocator('.tour-view iframe')
+      .locator('body')
+      .evaluate(() => parent.postMessage('getStarted', '*'));
+    await expect(page.locator('.tour-view')).toHaveCount(0);
+    await expect(app.manager.getByText('Version', { exact: true })).toBeHidden();
+    await expect(app.manager.getByText('Sales Overview')).toBeVisible();
+  });
 
   test('the tabs are in a popover, which Back closes, and so does opening a document', async ({ app, page }) => {
     const popover = page.locator('.manager-popover');
@@ -48,7 +73,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
     test('Settings reveal Debug and then Developer, whose Dark Theme also darkens Help', async ({ app, page }) => {
       const row = (text: string) => app.manager.getByText(text, { exact: true });
       await app.start();
-      await openSettings(app);
+      await app.openSettings();
       for (let taps = 0; taps < 5; taps++) {
         await expect(row('View Log')).toBeHidden();
         await row('Version').tap();

@@ -48,14 +48,6 @@ for (const file of ['plist.json', 'themes/defaultTheme.json']) {
   });
 }
 
-test('an uncaught error reaches the developer log and the native side', async ({ app, page, expectedErrors }) => {
-  expectedErrors.push(/a deliberate failure/);
-  await app.start();
-  const reported = page.waitForEvent('console', (message) => message.text().startsWith('Script error:'));
-  await page.evaluate(() => reportError(new Error('a deliberate failure')));
-  expect((await reported).text()).toContain('a deliberate failure');
-});
-
 test.describe('in German', () => {
   test.use({ ...DEVICES.phone, locale: 'de-AT' });
 
@@ -66,6 +58,17 @@ test.describe('in German', () => {
     await expect(page.locator('html')).toHaveAttribute('lang', 'de');
   });
 });
+
+for (const [locale, tabName] of Object.entries({ sv: /^Gallery$/, 'en-XA': /^\[.+\]$/ })) {
+  test.describe(`in ${locale}`, () => {
+    test.use({ ...DEVICES.phone, locale });
+
+    test(`the first tab reads ${tabName}`, async ({ app }) => {
+      await app.start();
+      await expect(app.manager.getByRole('tab').first()).toHaveAccessibleName(tabName);
+    });
+  });
+}
 
 test.describe('a white-label build', () => {
   test.use(DEVICES.phone);

@@ -66,6 +66,12 @@ export class App {
     await this.settled();
   }
 
+  async openSettings(): Promise<void> {
+    await this.showTab('Gallery');
+    await this.manager.locator('.part-action-settings:visible').click();
+    await this.settled();
+  }
+
   /** Opens a document of the Gallery by its title, and waits for its view. `nth` chooses among namesakes. */
   async openDocument(title: string, nth = 0): Promise<void> {
     await this.showTab('Gallery');

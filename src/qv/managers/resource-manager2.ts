@@ -1,6 +1,7 @@
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { Environment } from 'qv/environment/environment';
+import { resolved } from 'qv/execution/settled';
 import {
   DEFAULT_SUPPORTED_LOCALES,
   determineSupportedLocaleChain,
@@ -46,7 +47,7 @@ export class ResourceManager {
   /** Loads bundles side by side, and hands the key table to the string handler once all are in. */
   load(names: readonly string[] = []): JQuery.Promise<void> {
     logger.debug(`ResourceManager.load: [${names.join(',')}]`);
-    if (names.length === 0) return $.Deferred<void>().resolve().promise();
+    if (names.length === 0) return resolved(undefined);
     const folder = `i18n/${Environment.isWindows() ? WINDOWS_FOLDER_PREFIX : ''}${this.supportedLocaleChain[0]}/`;
     return $.when(...names.map((name) => this.loadBundle(name, `${folder}${name}.json`))).pipe(() => {
       LocalizationStringHandler.getInstance().keys = this.table;

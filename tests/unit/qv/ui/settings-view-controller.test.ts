@@ -5,7 +5,7 @@ import { type SettingChange, SettingsViewController, type Specifier } from 'qv/u
 import { useDeviceHost } from 'support/device';
 import { useHand } from 'support/gestures';
 import { plainScreen, useBackButton, useStage } from 'support/screens';
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 const SIZES = { titles: ['Small', 'Large'], values: [0, 1] };
 
@@ -97,6 +97,29 @@ test('buttons and bare child rows report their keys, also after their specifier 
   $.observable(button).setProperty('title', 'Stop');
   part('go').add(part('1')).trigger('tap');
   expect([part('go').text().trim(), log]).toEqual(['Stop', ['button go', 'child more']]);
+});
+
+test.each([{}, { modalTransitionStyle: 'slide' }, { modalPresentationStyle: 'formSheet' }])(
+  'a child row with %o opens a form on its own part of the model',
+  async (style) => {
+    const groups = [{ type: 'group', items: [{ type: 'text', key: 'city' }] }];
+    const { screen } = open({}, [{ type: 'child', key: 'address', title: 'Address', groups, ...style }]);
+    onTestFinished(() => void $('.popover, .popover-shade').remove());
+    part('1').trigger('tap');
+    await expect.element(part('city_input')[0]).toBeInViewport();
+    type('city', 'Oslo');
+    expect(screen.sanitizedModel).toEqual({ address: { city: 'Oslo' } });
+  },
+);
+
+test('the all/none bar stands below the form and calls the screen', () => {
+  const { screen } = open({}, []);
+  const [all, none] = [vi.spyOn(screen, 'allButtonTouchUpInside'), vi.spyOn(screen, 'noneButtonTouchUpInside')];
+  Object.assign(screen, { allNoneButtonsTabBar: { allLabel: 'Every', noneLabel: 'No' }, groups: [] }).layout();
+  const $button = screen.$el.find(':contains(Every)').last().trigger('tap');
+  expect([all, none].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  const formBottom = screen.scroller?.el.getBoundingClientRect().bottom ?? Number.NaN;
+  expect($button[0].getBoundingClientRect().top).toBeGreaterThanOrEqual(formBottom);
 });
 
 test('outside text shows literally wherever it goes', () => {

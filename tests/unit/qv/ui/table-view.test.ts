@@ -146,6 +146,28 @@ test('the virtual layout renders only what is in view, in its place and under it
   expect(table.selectedIndices).toEqual([1001]);
 });
 
+test.each(POINTER_KINDS)('in the virtual layout a row dragged by %s lands under its true index', async (kind) => {
+  const hand = useHand(kind);
+  const { table, source } = open([40, 40], { virtualLayout: true, editing: true });
+  scroll(table, table.positionForIndex(36));
+  await hand.press(grip('A38'));
+  await hand.move({ y: 124 });
+  await hand.release();
+  expect(source.data?.slice(37, 42)).toEqual(['A37', 'A39', 'B0', 'A38', 'B1']);
+  await expect.poll(titles, SLOW).toBe('A36 A37 A39 B B0 A38 B1 B2');
+});
+
+test('in the virtual layout a section is dragged, and the rows come back in the new order', async () => {
+  const hand = useHand();
+  const { source } = open([1, 2, 40], { virtualLayout: true, editing: true });
+  await hand.press(grip('A'));
+  await expect.poll(() => row('B0').height(), SLOW).toBe(0);
+  await hand.move({ y: 34 });
+  await hand.release();
+  await expect.poll(titles, SLOW).toBe('B B0 B1 A A0 C C0 C1');
+  expect(source.data?.slice(0, 4)).toEqual(['B0', 'B1', 'A0', 'C0']);
+});
+
 test('a pending cell is filled in, and outside text shows literally', async () => {
   const text = '"><b>&{{:1}}</b>';
   const late = $.Deferred();
