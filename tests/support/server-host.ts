@@ -1,13 +1,22 @@
 // The Node side of `support/server`: analytics servers for tests that run in the browser, on the tests' own origin.
+
 import type { CDPSession, Page } from 'playwright';
 import type { Plugin } from 'vite';
 import type { BrowserCommand } from 'vitest/node';
 import type { AnalyticsServer } from '../../server/analytics-server.ts';
+import { BAD_ANSWERS, type BadAnswer } from './bad-answers.ts';
 
 /** Vitest reads its configuration more than once, and all readings must see the same servers. */
-const shared: { orlaniTestServers?: Map<string, AnalyticsServer> } = Object(globalThis);
+const shared: {
+  orlaniTestServers?: Map<string, AnalyticsServer>;
+  orlaniTestFaults?: WeakMap<AnalyticsServer, { pattern: RegExp; answer: BadAnswer }>;
+} = Object(globalThis);
 shared.orlaniTestServers ??= new Map();
 const servers = shared.orlaniTestServers;
+
+/** The requests that do not reach a server, and what they get instead. */
+shared.orlaniTestFaults ??= new WeakMap();
+const faults = shared.orlaniTestFaults;
 
 /** Sends each request below "/servers/<name>" to that server. */
 export const testServersPlugin: Plugin = {
@@ -15,7 +24,9 @@ export const testServersPlugin: Plugin = {
   configureServer({ middlewares }) {
     middlewares.use((request, response, next) => {
       const server = servers.get(/^\/servers\/[^/]+/.exec(request.url ?? '')?.[0] ?? '');
-      if (server) server.middleware(request, response, next);
+      const fault = server && faults.get(server);
+      if (fault?.pattern.test(request.url ?? '')) fault.answer(response);
+      else if (server) server.middleware(request, response, next);
       else next();
     });
   },
@@ -42,6 +53,13 @@ export const serverCommands: Record<string, BrowserCommand<string[]>> = {
     if (!server) throw new Error(`No server is running at ${base}`);
     return Reflect.apply(Reflect.get(server, method), server, JSON.parse(args, reviveBytes));
   },
+  disturbServer(_context, base, pattern, answer) {
+    const server = servers.get(base);
+    if (!server) throw new Error(`No server is running at ${base}`);
+    if (pattern) faults.set(server, { pattern: new RegExp(pattern), answer: BAD_ANSWERS[answer] });
+    else faults.delete(server);
+  },
+
   async dismissBrowserLogins({ context, page }) {
     const session = await context.newCDPSession(page);
     loginWatches.set(page, session);

@@ -8,6 +8,7 @@ declare module 'vitest/browser' {
     startServer(base: string, password: string): Promise<void>;
     stopServer(base: string): Promise<void>;
     callServer(base: string, method: string, args: string): Promise<unknown>;
+    disturbServer(base: string, pattern: string, answer: string): Promise<void>;
     dismissBrowserLogins(): Promise<void>;
     allowBrowserLogins(): Promise<void>;
   }
@@ -51,6 +52,14 @@ export async function startServer(): Promise<TestServer> {
   await server.putPortal({ uid: 'pharma', title: 'Pharma' });
   await server.putPortal({ uid: 'public', title: 'Public', isPublic: true });
   return server;
+}
+
+/** Runs the work while the requests that match get one of the `BAD_ANSWERS` in place of the server's. */
+export async function whileDisturbed(server: TestServer, pattern: RegExp, answer: string, work: () => unknown) {
+  const base = new URL(server.url[2]).pathname;
+  await commands.disturbServer(base, pattern.source, answer);
+  await work();
+  await commands.disturbServer(base, '', '');
 }
 
 /** How many of the server's requests so far match, each written as "POST /oauth/token 200". */

@@ -1,11 +1,12 @@
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
-import { withoutQuery } from 'qv/api/addresses';
+import { isWebAddress, withoutQuery } from 'qv/api/addresses';
 import { signInWithBroker } from 'qv/api/login/broker-sign-in';
 import { signInInApp } from 'qv/api/login/in-app-sign-in';
 import type { SignIn } from 'qv/api/login/sign-in';
 import { signInInWindow } from 'qv/api/login/window-sign-in';
 import { Environment } from 'qv/environment/environment';
+import { rejected } from 'qv/execution/settled';
 
 /** Puts one sign-in page in front of the user, in the way that the host allows. */
 export class APILoginHelper {
@@ -24,6 +25,8 @@ export class APILoginHelper {
     callbackName?: string | null,
     target: SignIn['target'] = '_blank',
   ): JQuery.Promise<string | undefined> {
+    // The address is the server's choice, and a window would run a script link as the app.
+    if (!isWebAddress(url)) return rejected(new Error('A sign-in page must be an http or https address'));
     const logger = getLogger('qv.api.APILoginHelper');
     logger.info(
       `Initiate login at: ${withoutQuery(url)} to callback: ${withoutQuery(watchedAddress)} returnCode? ${wantsCode}`,

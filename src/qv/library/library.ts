@@ -139,13 +139,14 @@ export class Library extends EventSource {
     return FileUtil.removeFileByPath(path);
   }
 
-  /** Deletes the files of a withdrawn document. Its record stays, marked as recalled. */
+  /** Deletes the files of a withdrawn document. Its record stays, and is marked first so that it never names a lost file. */
   removeFiles(item: LibraryItem): JQuery.Promise<unknown> {
-    return chain(toDeferred(eraseDocument(item.directoryPath, item.paths)), () => {
-      item.path = null;
-      item.recalled = true;
-      return this.updateItem(item, { path: null, recalled: true });
-    });
+    const { directoryPath, paths } = item;
+    item.path = null;
+    item.recalled = true;
+    return chain(this.updateItem(item, { path: null, recalled: true }), () =>
+      toDeferred(eraseDocument(directoryPath, paths)),
+    );
   }
 
   private announceUpdate(item: LibraryItem, changed?: object): void {

@@ -9,6 +9,8 @@ export const FilePaths = {
   LIBRARY_PATH: '__ORLANI_LIBRARY__',
   /** One folder for each server, with one for each of its themes. */
   THEMES_PATH: '__ORLANI_THEMES__',
+  /** Sign-in pages that arrived as text. */
+  TEMP_PATH: '__ORLANI_TEMP__',
   ANDROID_BASE_PATH,
   WINDOWS_BASE_PATH,
 

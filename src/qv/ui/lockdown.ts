@@ -1,6 +1,6 @@
-import 'css/locks.css';
 import type { User } from 'qv/accounts/user';
 import type { ArrayList } from 'qv/collections/array-list';
+import { showLockLayer } from 'qv/ui/lock-layer';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import lockdownTemplate from 'templates/qv/account/lockdown.html';
 
@@ -9,7 +9,7 @@ export class Lockdown {
   private static $screen?: JQuery;
 
   static display(): void {
-    Lockdown.$screen ??= parseMarkup(lockdownTemplate({})).appendTo(document.body);
+    Lockdown.$screen ??= showLockLayer(parseMarkup(lockdownTemplate({})));
   }
 
   /** Shows the screen if any user's device is locked, and removes it otherwise. */

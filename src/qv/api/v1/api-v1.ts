@@ -23,6 +23,7 @@ import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
 import { rejected } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
+import { FilePaths } from 'qv/storage/file-paths';
 import { Alert } from 'qv/ui/alert';
 import { FileUtil } from 'qv/utils/file-util';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -30,7 +31,7 @@ import { getString } from 'qv/utils/localization-string-handler';
 const DEFAULT_SERVER_VERSION = 4.8;
 /** Servers above this version know the Windows broker and have a client id of their own. */
 const LAST_OLD_SERVER_VERSION = 5;
-const FEDERATED_LOGIN_FILE = '__ORLANI_TEMP__/federatedLogin.html';
+const FEDERATED_LOGIN_FILE = `${FilePaths.TEMP_PATH}/federatedLogin.html`;
 
 /** The API object of a server that describes itself as a list of resource URLs. */
 export class APIV1 extends VersionedAPI {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { isPlainObject } from 'es-toolkit';
 import type { FileEntry } from 'platform/native/file-system';
 import { HttpMethod } from 'qv/api/http-method';
 import {
@@ -16,6 +17,11 @@ import { ResourcesV2 } from 'qv/api/v2/resources';
 import type { Operation } from 'qv/execution/operation';
 import { Content } from 'qv/storage/content';
 import type { PortalRole } from 'qv/storage/portal-roles';
+
+/** An empty folder may leave its `contents` out. */
+interface Listing {
+  contents?: Content[];
+}
 
 /** The storage requests of a version-2 server. */
 export class StorageAPIV2 implements StorageRequests {
@@ -36,7 +42,7 @@ export class StorageAPIV2 implements StorageRequests {
       'getContentsV2',
       scope,
       () => this.api.bridge(scope.user, ResourcesV2.CONTENTS, HttpMethod.GET, fields),
-      ({ contents }: { contents?: Content[] }) => (contents ?? []).map((entry) => readContent(entry, scope)),
+      (reply: Listing) => entriesOf(reply).map((entry) => readContent(entry, scope)),
     );
   }
 
@@ -56,6 +62,12 @@ export class StorageAPIV2 implements StorageRequests {
     );
     return this.api.guard(download, { ...scope, tokenType: this.api.tokenType(ResourcesV2.DOWNLOAD) });
   }
+}
+
+/** An answer that is no listing must not pass for an empty folder, whose documents a sync would remove. */
+function entriesOf(reply: Listing): Content[] {
+  if (!isPlainObject(reply) || 'error' in reply) throw new Error('The answer is not a folder listing');
+  return reply.contents ?? [];
 }
 
 /** The server's entry with its dates in seconds since 1970, as the library compares them. */

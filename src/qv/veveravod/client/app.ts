@@ -12,7 +12,7 @@ import { DevAppender } from 'qv/logging/dev-appender';
 import { ImportManager } from 'qv/storage/import-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { Alert } from 'qv/ui/alert';
-import { Lockdown } from 'qv/ui/lockdown';
+import { isLocked } from 'qv/ui/lock-layer';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { Bootstrap } from 'qv/veveravod/client/bootstrap';
@@ -21,7 +21,6 @@ import { ClientViewController } from 'qv/veveravod/client/client-view-controller
 import { preloadDocumentViews } from 'qv/veveravod/client/document/document-views';
 import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
 import { NativeClient } from 'qv/veveravod/client/native-client';
-import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
 import { acceptDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
@@ -89,7 +88,7 @@ function onDeviceReady(): void {
 function onBackKeyDown(): void {
   logger.info('=-=-=-=-=-=-= onBackKeyDown =-=-=-=-=-=-=');
   // The handlers belong to what lies beneath the lock: they would answer its alerts and open its documents.
-  if (PasscodeView.getInstance().isLocked || Lockdown.isShown) return;
+  if (isLocked()) return;
   const backButton = BackButtonController2.sharedInstence();
   backButton.pop();
   // A document that opens from now on was not reopened by this press.

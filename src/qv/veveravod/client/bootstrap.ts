@@ -2,10 +2,12 @@ import { once } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { UserSettings } from 'qv/accounts/user-settings';
 import { API } from 'qv/api/api';
 import { AuthenticationDelegate } from 'qv/api/authentication-delegate';
 import { Application } from 'qv/environment/application';
 import { Environment } from 'qv/environment/environment';
+import { clearUpAfterEarlierRuns } from 'qv/library/stray-files';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { ChromiumMigration } from 'qv/veveravod/client/migrations/chromium-migration';
 import { MigrationManager } from 'qv/veveravod/client/migrations/migration-manager';
@@ -31,7 +33,10 @@ async function applyDefaultTheme(): Promise<void> {
 }
 
 async function configureAndOfferTour(): Promise<void> {
-  await new ChromiumMigration().migrate();
+  const migration = new ChromiumMigration();
+  await migration.migrate();
+  // The files of documents that have yet to be taken over would look like strays.
+  if (!migration.isDue) clearUpAfterEarlierRuns();
   await Configuration.getInstance().initialize();
   logger.debug('Configuration loaded');
   await AccountManager.getInstance().unlock();
@@ -47,6 +52,7 @@ async function initialize(): Promise<void> {
   await Promise.all([
     Environment.isChrome() && startBrowserSession(),
     configureAndOfferTour(),
+    Environment.isChrome() || new UserSettings().readFromDisk(),
     preloadIconFont(),
     applyDefaultTheme(),
     loadLanguage(),

@@ -127,11 +127,15 @@ export class ClientNavigation extends NavigationController {
     if (library.openLibraryItem?.expired) library.closeDocument();
     if (Environment.isChrome()) return;
 
-    await new UserSettings().readFromDisk();
     const lock = PasscodeView.getInstance();
     lock.users = AccountManager.getInstance().users;
     lock.parentView = this;
+    // The lock comes down before anything is drawn, and again should another tab have changed the passcode.
     lock.challenge();
+    const settings = new UserSettings();
+    const { password } = settings;
+    await settings.readFromDisk();
+    if (settings.password !== password) lock.challenge();
     lock.register();
   }
 

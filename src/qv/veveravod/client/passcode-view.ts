@@ -1,4 +1,3 @@
-import 'css/locks.css';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { Passcode } from 'qv/accounts/passcode';
@@ -6,6 +5,7 @@ import { accountsOf, type User } from 'qv/accounts/user';
 import { digest, UserSettings } from 'qv/accounts/user-settings';
 import { isOnline } from 'qv/api/network-state';
 import type { ArrayList } from 'qv/collections/array-list';
+import { showLockLayer } from 'qv/ui/lock-layer';
 import type { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { DISABLED_CSS_CLASS, PasscodeScreen } from 'qv/veveravod/client/passcode/passcode-screen';
@@ -24,7 +24,8 @@ export class PasscodeView {
     [Passcode.STATUS_OFFLINE]: WHEN_OFFLINE,
     [Passcode.STATUS_ENABLED]: ALWAYS,
   };
-  static readonly EVENT_CHALLENGE_PASSED = SequenceEvent.CHALLENGE_PASSED;
+  /** Raised on the prompt's screen. */
+  static readonly EVENT_CHALLENGE_PASSED = 'challengePassed';
   static readonly EVENT_ENTERED = SequenceEvent.ENTERED;
   static readonly EVENT_CONFIRMED = SequenceEvent.CONFIRMED;
   static readonly DISABLED_CSS_CLASS = DISABLED_CSS_CLASS;
@@ -85,8 +86,8 @@ export class PasscodeView {
     this.clearNeedlessPassword();
     const isDue = this.needsPrompting || (this.needsOfflinePrompting && this.isOffline);
     if (!this.hasPasscode || !isDue) return;
-    if (this.needsUpgrade) this.openSequence((digits) => this.validate(digits));
-    else this.openPrompt();
+    if (!this.needsUpgrade) this.openPrompt('Enter Passcode', 'enterKey');
+    else if (!this.sequence) this.openUpgrade();
   }
 
   /** Has the user choose a passcode if one is required and none is set. */
@@ -106,9 +107,9 @@ export class PasscodeView {
     }));
   }
 
-  private openSequence(isCurrentPasscode?: (digits: string) => boolean): void {
+  private openSequence(): void {
     if (this.sequence) return;
-    const sequence = new PasscodeSequence(this.requiredLength, isCurrentPasscode);
+    const sequence = new PasscodeSequence(this.requiredLength);
     this.sequence = sequence;
     sequence.navigation.on(PasscodeView.EVENT_CONFIRMED, (_event: unknown, passcode: string) => {
       this.settings.setPassword(passcode);
@@ -118,23 +119,31 @@ export class PasscodeView {
     sequence.present(this.parentView);
   }
 
-  private openPrompt(): void {
-    const title = getString('veveravod_client.Enter Passcode');
+  /** The current passcode is asked for on the prompt's layer, since the sequence leaves the app in sight. */
+  private openUpgrade(): void {
+    const screen = this.openPrompt('Enter your current passcode', 'atOnce');
+    screen.on(PasscodeView.EVENT_CHALLENGE_PASSED, () => this.openSequence());
+  }
+
+  private openPrompt(instructionKey: string, submit: 'enterKey' | 'atOnce'): PasscodeScreen {
+    const instruction = getString(`veveravod_client.${instructionKey}`);
     const screen: PasscodeScreen = new PasscodeScreen({
-      title,
-      instruction: title,
-      submit: 'enterKey',
+      title: instruction,
+      instruction,
+      submit,
       onSubmit: (digits) => {
         if (this.validate(digits)) {
+          screen.trigger(PasscodeView.EVENT_CHALLENGE_PASSED);
           this.closePrompt();
-          return;
+        } else if (submit === 'enterKey') {
+          native.vibrate?.(VIBRATION_MS);
+          screen.refuse();
         }
-        native.vibrate?.(VIBRATION_MS);
-        screen.refuse();
       },
     });
-    const $layer = $('<div class="passcodePrompt qv-theme-dark">').append(screen.$el).appendTo(document.body);
+    const $layer = showLockLayer($('<div class="passcodePrompt qv-theme-dark">').append(screen.$el));
     this.prompt = { $layer, screen };
+    return screen;
   }
 
   private closePrompt(): void {

@@ -98,6 +98,11 @@ describe('in the browser host', () => {
     expect('signedIn' in window).toBe(false);
   });
 
+  test('a script link in place of a page opens no window', async () => {
+    native.appinfo = { platform: 'browser' };
+    expect(await failureOf(new APILoginHelper().open('javascript://h/%0Aalert(1)'))).toBeInstanceOf(Error);
+  });
+
   test('a blocked window fails', async () => {
     native.appinfo = { platform: 'browser' };
     vi.spyOn(window, 'open').mockReturnValue(null);

@@ -1,3 +1,4 @@
+import { attempt } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import { native, requirePlugin } from 'platform/native';
 import type { DatabaseRow } from 'platform/native/plugins';
@@ -14,6 +15,9 @@ type OldItem = Record<
 >;
 
 const MARKER_KEY = 'ChromiumMigrated';
+/** The marker's values: the local storage has been copied, and all is done. */
+const HALF_DONE = 'library';
+const DONE = 'true';
 /** The configuration, which also names the package, is loaded only after this migration. */
 const OLD_PROFILE = '/data/data/example.orlani.viewer/app_orlani/Default';
 const IN_OWN_FOLDER = new RegExp(`^/(${FilePaths.LIBRARY_PATH}/[^/]+)/(?:.*/)?([^/]+)$`);
@@ -40,33 +44,48 @@ function toLibraryItem({ id, serverURL, userID, accountID, portalID, title, view
   return new LibraryItem({ id, ...owner, path, directoryPath, fileName, title, viewType, downloadedAt });
 }
 
-async function copyLibrary(): Promise<void> {
+/** Passes over the rows that an interrupted run has copied. Answers false when the device refused to store one. */
+async function copyLibrary(): Promise<boolean> {
   const folder = await requirePlugin('fileSystem').resolveLocalFileSystemURL(`file://${OLD_PROFILE}/databases/file__0`);
   const [database] = folder.isDirectory ? await folder.readEntries() : [];
-  if (!database) return;
+  if (!database) return true;
 
   const library = Library.getInstance();
   await library.initializeDatabase();
   const rows = await readTable<OldItem>(database.fullPath.replace(/^file:\/\//, ''), 'library_items');
-  const copy = async (row: OldItem) => library.insertItem(toLibraryItem(row));
+  const copied = new Set((await library.findItems()).map(({ path }) => path));
   // The start-up adds the samples again. One row that is damaged must not cost the others.
-  await Promise.allSettled(rows.filter(({ serverURL }) => !serverURL?.includes(SAMPLE_OWNER.serverURL)).map(copy));
+  const items = rows
+    .filter(({ serverURL }) => !serverURL?.includes(SAMPLE_OWNER.serverURL))
+    .flatMap((row) => attempt(() => toLibraryItem(row))[1] ?? [])
+    .filter(({ path }) => !copied.has(path));
+  const outcomes = await Promise.allSettled(items.map((item) => library.insertItem(item)));
+  return outcomes.every(({ status }) => status === 'fulfilled');
 }
 
-/** Copies the local storage and the library of the app's earlier web view. It tries once for a device, and never fails. */
+/**
+ * Copies the local storage and the library of the app's earlier web view, once for a device, and never fails. A run
+ * that is interrupted, or that finds the disk full, is completed at the next start.
+ */
 export class ChromiumMigration {
   readonly name = 'ChromiumMigration';
 
-  async migrate(): Promise<void> {
+  get isDue(): boolean {
     const isAndroid =
       !Environment.isChrome() && !Environment.isWindows() && native.device?.platform === DevicePlatform.ANDROID;
-    if (!isAndroid || !native.appinfo?.nativeWebView || localStorage.getItem(MARKER_KEY)) return;
-    localStorage.setItem(MARKER_KEY, 'true');
+    return isAndroid && Boolean(native.appinfo?.nativeWebView) && localStorage.getItem(MARKER_KEY) !== DONE;
+  }
+
+  async migrate(): Promise<void> {
+    if (!this.isDue) return;
     try {
-      await copyLocalStorage();
-      await copyLibrary();
+      if (localStorage.getItem(MARKER_KEY) !== HALF_DONE) await copyLocalStorage();
+      localStorage.setItem(MARKER_KEY, HALF_DONE);
+      if (!(await copyLibrary())) return;
     } catch (reason) {
+      if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return;
       logger.info(`Nothing more to take over from an earlier version: ${reason}`);
     }
+    localStorage.setItem(MARKER_KEY, DONE);
   }
 }

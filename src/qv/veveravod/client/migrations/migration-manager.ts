@@ -45,12 +45,13 @@ export class MigrationManager {
   async checkForMigrations(): Promise<void> {
     const stored = localStorage.getItem(VERSION_KEY);
     const running = native.appinfo?.versionName;
-    if (running) localStorage.setItem(VERSION_KEY, running);
 
     for (const { version, migrations } of this.entries) {
       if (!isNewer(version, stored ?? running ?? '0.0.0.0')) continue;
       await Promise.all(migrations.map((Step) => this.run(new Step(), stored ?? '0.0.0', version)));
     }
+    // Stored last, so that an interrupted start repeats the migrations.
+    if (running) localStorage.setItem(VERSION_KEY, running);
   }
 
   private run(migration: Migration, from: string, to: string): PromiseLike<unknown> | undefined {

@@ -9,9 +9,8 @@ import { barButton, PasscodeScreen, type PasscodeScreenOptions } from 'qv/vevera
 const POPOVER_WIDTH = 340;
 const POPOVER_HEIGHT = 440;
 
-/** Raised on the sequence's navigation controller as each screen is passed. The last two carry the passcode. */
+/** Raised on the sequence's navigation controller as each screen is passed, with the passcode. */
 export const SequenceEvent = {
-  CHALLENGE_PASSED: 'challengePassed',
   ENTERED: 'entered',
   CONFIRMED: 'confirmed',
 } as const;
@@ -24,13 +23,8 @@ export class PasscodeSequence {
 
   private dismiss?: () => void;
 
-  /** With `isCurrentPasscode`, the sequence begins by asking for the passcode that it replaces. */
-  constructor(
-    private readonly length: number,
-    isCurrentPasscode?: (digits: string) => boolean,
-  ) {
-    const rootViewController = isCurrentPasscode ? this.currentScreen(isCurrentPasscode) : this.newScreen();
-    this.navigation = new NavigationController({ rootViewController, classes: 'passcode-sequence' });
+  constructor(private readonly length: number) {
+    this.navigation = new NavigationController({ rootViewController: this.newScreen(), classes: 'passcode-sequence' });
   }
 
   /** Slides up over `parent` on a phone, and is a modal popover elsewhere. */
@@ -65,14 +59,6 @@ export class PasscodeSequence {
       popover.blockDismiss = false;
       popover.dismiss();
     };
-  }
-
-  private currentScreen(accepts: (digits: string) => boolean): PasscodeScreen {
-    const instruction = text('Enter your current passcode');
-    return this.screen({ instruction, accepts, submit: 'atOnce' }, () => {
-      this.navigation.trigger(SequenceEvent.CHALLENGE_PASSED);
-      this.push(this.newScreen());
-    });
   }
 
   private newScreen(): PasscodeScreen {

@@ -1,0 +1,21 @@
+// What a failing server, or something in front of it, sends in place of an answer.
+import type { ServerResponse } from 'node:http';
+
+export type BadAnswer = (response: ServerResponse) => void;
+
+const reply = (status: number, type: string, body: string): BadAnswer => {
+  return (response) => response.writeHead(status, { 'Content-Type': type }).end(body);
+};
+
+export const BAD_ANSWERS: Record<string, BadAnswer> = {
+  'a cut connection': (response) => response.destroy(),
+  'half a body': (response) => response.writeHead(200, { 'Content-Length': 999 }).write('{', () => response.destroy()),
+  'not found': reply(404, 'text/plain', 'Not found'),
+  'a gateway’s error page': reply(502, 'text/html', '<h1>Bad gateway</h1>'),
+  'an empty body': reply(200, 'text/plain', ''),
+  'other bytes': reply(200, 'application/octet-stream', 'PK\x03\x04 and no more'),
+  'broken JSON': reply(200, 'application/json', '{"contents":['),
+  'JSON of another shape': reply(200, 'application/json', '[1]'),
+  'an error as a success': reply(200, 'application/json', '{"error":"maintenance"}'),
+  'a script': reply(200, 'text/javascript', 'reportError(new Error("The answer ran"))'),
+};

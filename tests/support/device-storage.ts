@@ -1,0 +1,27 @@
+// What the app has stored in the browser, as journeys read it.
+import type { Page } from '@playwright/test';
+
+export type StoredRecord = Record<string, unknown>;
+
+/** The records of one of the page's databases, a file's content as text. Writes follow their cause, so poll it. */
+export function storedIn(page: Page, name: string): Promise<StoredRecord[]> {
+  return page.evaluate(async (databaseName) => {
+    const resultOf = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
+    const database = await resultOf(indexedDB.open(databaseName));
+    const [store] = database.objectStoreNames;
+    const records = await resultOf(database.transaction(store).objectStore(store).getAll());
+    database.close();
+    const readable = async ({ content, ...record }: { content?: Blob; path?: string }) =>
+      content && !/\.(zpx|png)$/.test(record.path ?? '') ? { ...record, content: await content.text() } : record;
+    return Promise.all(records.map(readable));
+  }, name);
+}
+
+/** The paths of the device's files, but for the samples and the unpacked themes. */
+export async function deviceFiles(page: Page): Promise<string[]> {
+  const files = (await storedIn(page, 'orlani-files')).filter(({ kind }) => kind === 'file');
+  return files
+    .map(({ path }) => String(path))
+    .filter((path) => !/^\/(app_samples|__ORLANI_THEMES__\/\d+\/\d+)\//.test(path));
+}
