@@ -21,6 +21,11 @@ function positionOf({ systemEvent }: MotionEvent): Point {
   return new Point(clientX, clientY);
 }
 
+/** When it happened, which on a busy page is earlier than when it is heard. */
+function timeOf({ systemEvent }: MotionEvent): number {
+  return systemEvent?.timeStamp ?? performance.now();
+}
+
 function claim(event: Event | null | undefined): void {
   if (event) event.qvHandled = true;
 }
@@ -61,7 +66,7 @@ export class ChartInput {
   private onPress(event: MotionEvent): void {
     this.layer.onMouseDown(event);
     claim(event.systemEvent);
-    this.press = { position: positionOf(event), time: performance.now() };
+    this.press = { position: positionOf(event), time: timeOf(event) };
   }
 
   /** Every release in the page arrives here; only one that ends a press on the chart is claimed. */
@@ -71,7 +76,7 @@ export class ChartInput {
     this.layer.onMouseUp(event);
     if (!press) return;
     claim(event.systemEvent);
-    const isQuick = performance.now() - press.time <= TAP_DELAY;
+    const isQuick = timeOf(event) - press.time <= TAP_DELAY;
     if (isQuick && press.position.distance(positionOf(event)) < MIN_DRAG_THRESHOLD) this.layer.onTap();
   }
 

@@ -164,6 +164,11 @@ export class ChartLayer extends ChartEventSource {
     if (this.view.selectionEnabled) this.controller.selectIndexInSeries(valueIndex, seriesIndex);
   }
 
+  /** Marks the selected value again. Under a finger, the next step of the drag does that. */
+  restoreSelection(): void {
+    if (!this.isPressed && this.chartContext) this.setSelectedValueIndex(this.chartContext.selectedValueIndex);
+  }
+
   removeSelectionOverlay(): void {
     for (const overlay of this.selectionAdornmentLayers.splice(0)) overlay.destruct();
   }
@@ -214,7 +219,7 @@ export class ChartLayer extends ChartEventSource {
     this.removeOverlays();
   }
 
-  private removeOverlays(): void {
+  removeOverlays(): void {
     this.removeSelectionOverlay();
     this.removeLaserOverlay();
   }

@@ -41,6 +41,7 @@ export abstract class GraphicsPlotLayer extends PlotLayer {
     this._renderChartLayer(canvas);
     this.adornmentPlotter.render(canvas);
     this.labelPlotter.render(canvas, this.chartContext);
+    this.chartLayer.restoreSelection();
   }
 
   override updateAxis(): void {

@@ -239,6 +239,8 @@ export class CartesianChart extends BlockContentBase {
     const isComparison = this.chartModel.chartType === TQChartType.BAR_COMPARE;
     this.$el.toggleClass('has-tap-areas', this._isPieValueToggleable || !(isPie || isComparison));
     view.selectionEnabled = selected && !isComparison;
+    if (view.selectionEnabled) view.chartLayer.restoreSelection();
+    else view.chartLayer.removeOverlays();
     const chartPadding = isPie && selected ? PADDING.SELECTED_PIE : PADDING.CHART;
     const padding = isComparison ? PADDING.COMPARISON : chartPadding;
     if (padding !== view.padding) view.padding = padding;

@@ -10,7 +10,7 @@ import { TextUtil } from 'qv/utils/text-util';
 import { BlockContentBase, type BlockContentOptions } from 'qv/veveravod/client/blocks/block-content-base';
 import type { ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { type RowRecord, rowRecordsOf } from 'qv/veveravod/client/blocks/classic/row-records';
-import { dataColorOf } from 'qv/veveravod/client/blocks/skin';
+import { dataColorOf } from 'qv/styles/skin';
 import { TableRowItemRenderer } from 'qv/veveravod/client/blocks/table-row-item-renderer';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { DoTableData } from 'qv/veveravod/client/dto/do-table-data';

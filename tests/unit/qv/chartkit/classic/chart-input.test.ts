@@ -19,11 +19,6 @@ async function drawnChart(type: Type, data: Parameters<typeof mountChart>[1], [x
   return { ...chart, attribute };
 }
 
-/** Taps are told from holds by the clock, which a busy machine must not advance in between. */
-function stopClock(): void {
-  vi.spyOn(performance, 'now').mockReturnValue(0);
-}
-
 describe.each(POINTER_KINDS)('with %s input', (kind) => {
   test('a drag on a line moves the laser and the dot without a redraw, and the release snaps the laser', async () => {
     const hand = useHand(kind);
@@ -42,7 +37,6 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
     const hand = useHand(kind);
     const { container, model } = await drawnChart(Type.COMBO, SERIES, [132, 200]);
     const state = () => [model.selectedSeriesIndex, container.querySelectorAll('#laserAdornment').length];
-    stopClock();
     await hand.tap(container);
     await expect.poll(state).toEqual([1, 1]);
     await hand.tap(container);
@@ -64,7 +58,6 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
   test('a fling spins a pie', async () => {
     const hand = useHand(kind);
     const { view } = await drawnChart(Type.PIE, [[1, 1, 1, 1]], [132, 100]);
-    stopClock();
     await hand.fling({ x: 100, y: 52 }, { x: 80 });
     await expect.poll(() => view.chartLayer.plotLayer?.pie?.state).toBe(States.SPINNING);
   });
@@ -75,7 +68,6 @@ test('on clustered columns a drag highlights the column under it, and a tap does
   const { container, model, attribute } = await drawnChart(Type.COLUMN_CLUSTERED, SERIES, [120, 200]);
   await hand.drag({ x: 200, y: 100 }, { x: -125 });
   await expect.poll(() => attribute('rectAdornment', 'height')).toBe('200');
-  stopClock();
   await hand.tap(container);
   expect([model.selectedSeriesIndex, model.selectedValueIndex, attribute('rectAdornment', 'opacity')]).toEqual([
     1,

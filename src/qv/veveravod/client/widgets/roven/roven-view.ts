@@ -171,7 +171,8 @@ export class RovenViewV1 extends CollectionView {
   /** The selected block, or else the first one in view. */
   getScrollIndex(): number {
     if (this.selectedBlockIndex !== NONE) return this.selectedBlockIndex;
-    return Number(this.currentLayout?.getItemsInView(this.viewport)[0]?.path[0] ?? 0);
+    // A layout also counts the block that ends exactly where the viewport begins.
+    return Number(this.currentLayout?.getItemsInView(this.viewport.offsets(1, 1))[0]?.path[0] ?? 0);
   }
 
   getScrollObjectId(): string | null {

@@ -1,0 +1,235 @@
+import type { Locator, Page } from '@playwright/test';
+import { sumBy } from 'es-toolkit';
+import type { App } from 'support/app';
+import { DEVICES, expect, test } from 'support/journey';
+import { handOn } from 'support/page-gestures';
+import { sceneAtRest, sceneOf } from 'support/page-scene';
+import { rows } from '../../samples/roven-sales-overview/data';
+
+type Row = ReturnType<typeof rows>[number];
+
+const ROWS = rows();
+const BAR_HEIGHT = 44;
+
+/** A sum of the sample's rows as the app writes it, worked out without the engine. */
+function dollars(measure: 'sales' | 'lastYear', where: Partial<Row>): string {
+  const matching = ROWS.filter((row) => Object.entries(where).every(([key, value]) => row[key as keyof Row] === value));
+  return `$${sumBy(matching, (row) => row[measure]).toLocaleString('en')}`;
+}
+
+function blockOn(page: Page, title: string) {
+  const frame = page.locator('.block:visible', { has: page.getByRole('heading', { name: title, exact: true }) });
+  return {
+    frame,
+    title: frame.locator('.block-title'),
+    chart: frame.locator('.chart-view-holder'),
+    field: frame.locator('.field-label'),
+    value: frame.locator('.field-value-label'),
+    total: frame.locator('.total-label'),
+    totalValue: frame.locator('.total-value-label'),
+    figure: frame.locator('.part-trend-value'),
+  };
+}
+
+/** A place in an element, in fractions of its size. */
+async function spotIn(element: Locator, across: number, down: number) {
+  const { x = 0, y = 0, width = 0, height = 0 } = (await element.boundingBox()) ?? {};
+  return { x: Math.round(x + across * width), y: Math.round(y + down * height) };
+}
+
+/** Waits until the first canvas of a chart has paint on it. */
+async function expectDrawn(chart: Locator): Promise<void> {
+  const isPainted = (canvas: HTMLCanvasElement) =>
+    canvas
+      .getContext('2d')
+      ?.getImageData(0, 0, canvas.width || 1, canvas.height || 1)
+      .data.some(Boolean);
+  await expect.poll(() => chart.locator('canvas').first().evaluate(isPainted)).toBe(true);
+}
+
+async function openClassic(app: App, skin: 'light' | 'dark' = 'light'): Promise<void> {
+  await app.start({ rovenV1: true, skin });
+  await app.openSample('ROVEN');
+  await expectDrawn(blockOn(app.page, 'Monthly Sales').chart);
+}
+
+test.describe('on a wide screen, with a mouse', () => {
+  test.use({ viewport: { width: 1200, height: 844 } });
+
+  test('every block shows the same values as in the other dashboard', async ({ app, page }) => {
+    test.slow();
+    const chart = { series: '.field-label', value: '.field-value-label', category: '.total-label' };
+    const totalled = { ...chart, axis: '.total-value-label' };
+    const comparison = { main: '.part-trend-value', target: '.total-value-label' };
+    const single = { value: '.sv-value' };
+    const table = { key: '.key-column-cell', value: '.table-value' };
+    // By page and title: the other dashboard's labels, each with the selector of its classic counterpart.
+    const pages: Record<string, Record<string, string>>[] = [
+      {
+        'Monthly Sales': chart,
+        'Sales to Plan': comparison,
+        'Sales by Division': totalled,
+        'Sales by Channel': totalled,
+        'Net Sales': single,
+      },
+      {
+        'Gross Profit and Margin': chart,
+        'Margin to Goal': comparison,
+        'From Gross Sales to Profit': chart,
+        'Change on Last Year': { key: table.key },
+      },
+      {
+        'Growth and Margin by Department': totalled,
+        'Price and Volume by Product Line': totalled,
+        'Online Share to Goal': comparison,
+        'Online Sales': chart,
+      },
+      {
+        'Units Sold': chart,
+        'Average Price': single,
+        'Key Figures': table,
+        'Regional Office': { key: table.key },
+        'From the Regional Director': { text: '.block-text' },
+      },
+    ];
+    const ROWS_COMPARED = 6;
+    const eachLabel = async (
+      atRest: () => Promise<unknown>,
+      visit: (title: string, name: string, selector: string) => Promise<void>,
+    ) => {
+      for (const [index, blocks] of pages.entries()) {
+        for (const [title, labels] of Object.entries(blocks)) {
+          for (const [name, selector] of Object.entries(labels)) await visit(title, name, selector);
+        }
+        await atRest();
+        await page.mouse.move(630, 400 + index);
+        await page.keyboard.press('PageDown');
+      }
+    };
+
+    const expected = new Map<string, string[]>();
+    await app.start();
+    await app.openSample('ROVEN');
+    await eachLabel(
+      () => sceneAtRest(page),
+      async (title, name) => {
+        const { texts } = sceneOf(page).named('block').titled(title).named(name);
+        await expect.poll(async () => (await texts())[0] ?? '', { message: `${name} of ${title}` }).not.toBe('');
+        const unwrapped = (await texts()).map((text) => text.replaceAll('\n', ' '));
+        expected.set(title + name, unwrapped.slice(0, ROWS_COMPARED));
+      },
+    );
+
+    const offPage = async () =>
+      (BAR_HEIGHT - ((await page.locator('.page-scroller .collectionViewContent').first().boundingBox())?.y ?? 0)) %
+      800;
+    const atPageTop = () => expect.poll(offPage).toBe(0);
+    await page.evaluate(() => localStorage.setItem('OrlaniDeveloperOptions', JSON.stringify({ rovenV1: true })));
+    await app.reload();
+    await app.openSample('ROVEN');
+    await eachLabel(atPageTop, async (title, name, selector) => {
+      const texts = async () =>
+        (await blockOn(page, title).frame.locator(selector).allTextContents()).slice(0, ROWS_COMPARED);
+      await expect.poll(texts, { message: `${name} of ${title}` }).toEqual(expected.get(title + name));
+    });
+  });
+
+  test('a selected chart follows drags, taps and the wheel, and keeps its series under another filter', async ({
+    app,
+    page,
+  }) => {
+    await openClassic(app);
+    const hand = await handOn(page);
+    const trend = blockOn(page, 'Monthly Sales');
+    const [laser, dot] = [trend.chart.locator('#laserAdornment'), trend.chart.locator('#pointAdornment')];
+    expect(await trend.frame.boundingBox()).toEqual({ x: 0, y: BAR_HEIGHT, width: 800, height: 400 });
+
+    await hand.tap(trend.title);
+    await hand.press(await spotIn(trend.chart, 0.4, 0.5));
+    await hand.move({ x: -260 });
+    await expect(trend.value).toHaveText(dollars('sales', { market: 'Washington', month: '2025-01-01' }));
+    await expect(dot).toHaveAttribute('cx', '32');
+    await expect(laser).not.toHaveAttribute('x', '32');
+    await hand.rest();
+    await hand.release();
+    await expect(laser).toHaveAttribute('x', '32');
+
+    await trend.chart.hover();
+    await page.mouse.wheel(0, -100);
+    await expect(trend.total).toHaveText('Feb');
+    await hand.tap(trend.chart);
+    await expect(trend.field).toHaveText('Last Year');
+    await expect(trend.total).toHaveText('Feb');
+    await hand.tap(trend.field);
+    await expect(trend.field).toHaveText('Net Sales');
+    await hand.tap(trend.field);
+
+    await app.document.getByRole('button', { name: 'Filters' }).click();
+    for (const member of ['Mountain', 'Colorado']) {
+      await page.locator('.filters-view-controller').getByText(member, { exact: true }).click();
+    }
+    await expect(trend.value).toHaveText(dollars('lastYear', { market: 'Colorado', month: '2025-12-01' }));
+  });
+});
+
+test.describe('on an upright tablet', () => {
+  test.use(DEVICES.tablet);
+
+  test('a pie turns and spins onto the wedge that its read-out names, and scrolling deselects it', async ({
+    app,
+    page,
+  }) => {
+    await openClassic(app, 'dark');
+    const hand = await handOn(page);
+    const pie = blockOn(page, 'Sales by Division');
+    const wedges = pie.chart.locator('#animation-layer-canvas');
+    const expectSettled = async () => {
+      await expect(wedges).toHaveCSS('transform', 'matrix(1, 0, 0, 1, 0, 0)', { timeout: 30_000 });
+      const name = await pie.field.innerText();
+      const division = ROWS.find((row) => row.division === name)?.division;
+      await expect(pie.value).toHaveText(dollars('sales', { market: 'Washington', division }));
+    };
+    await hand.tap(pie.title);
+    await hand.drag(await spotIn(pie.chart, 0.5, 0.2), { x: -70, y: 90 });
+    await expect(pie.field).not.toHaveText('Apparel');
+    await expectSettled();
+
+    await hand.fling(await spotIn(pie.chart, 0.35, 0.25), { x: 110 });
+    await expect(wedges).not.toHaveCSS('transform', 'matrix(1, 0, 0, 1, 0, 0)');
+    await hand.press(pie.chart);
+    await hand.hold(300);
+    await hand.release();
+    await expectSettled();
+    await hand.tap(pie.value);
+    await expect(pie.value).toHaveText(/%$/);
+
+    await hand.drag(blockOn(page, 'Net Sales').frame, { y: -200 });
+    await expect(page.locator('.block.selected')).toHaveCount(0);
+  });
+});
+
+test.describe('on a phone', () => {
+  test.use(DEVICES.phone);
+
+  test('a tapped chart grows, and on its side the phone pages without a bar', async ({ app, page }) => {
+    await openClassic(app);
+    const hand = await handOn(page);
+    const [trend, toPlan] = [blockOn(page, 'Monthly Sales'), blockOn(page, 'Sales to Plan')];
+    await expect(trend.frame).toHaveCSS('height', '311px');
+    await hand.tap(trend.frame);
+    await expect(trend.frame).toHaveCSS('height', '467px');
+
+    await page.setViewportSize({ width: 667, height: 375 });
+    await expect(app.document.locator('.navigation-bar')).toBeHidden();
+    await expect.poll(() => trend.frame.boundingBox()).toEqual({ x: 0, y: 0, width: 667, height: 375 });
+    await hand.drag({ x: 600, y: 20 }, { x: -450 });
+    await expect.poll(() => toPlan.frame.boundingBox()).toMatchObject({ x: 0 });
+    await expect(toPlan.frame).toHaveClass(/selected/);
+    await hand.tap(toPlan.figure);
+    await expect(toPlan.figure).toHaveText(/^\$[\d,]+$/);
+
+    await page.setViewportSize({ width: 375, height: 667 });
+    await expect(app.document.locator('.navigation-bar')).toBeVisible();
+    await expect.poll(() => toPlan.frame.boundingBox()).toEqual({ x: 0, y: BAR_HEIGHT + 156, width: 375, height: 311 });
+  });
+});
