@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { DEVICES, expect, test } from 'support/journey';
 
 test.use(DEVICES.phone);
@@ -52,6 +53,9 @@ test('a throwing tap handler spares its neighbour, and stays in the persistent l
   await app.reload();
   await app.openSettings();
   await expectLog({ hasFailure: true });
+  const attachment = page.waitForEvent('download');
+  await row('Email Log').tap();
+  expect(await readFile(await (await attachment).path(), 'utf8')).toContain(failure);
   await row('Persistent Logging').tap();
   await expectLog({ hasFailure: false });
 });

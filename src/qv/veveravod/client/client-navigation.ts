@@ -6,7 +6,7 @@ import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
 import { AppService } from 'qv/client/appService/app-service';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
@@ -25,8 +25,6 @@ const RESIZE_DELAY_MS = 300;
 /** After a longer pause, the servers are asked what has changed. */
 const LONG_PAUSE_MS = 60_000;
 const OWN_EVENTS = '.ClientNavigation';
-
-const isPhone = () => FormFactor.getCurrent() === FormFactor.PHONE;
 
 /** A sign-in page that was left open all that time is closed, once the servers have answered without it. */
 function recheckAccounts(): void {

@@ -3,7 +3,7 @@ import { FormFactor } from 'qv/data/device/form-factor';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { Popover } from 'qv/ui/popover';
 import type { ViewController } from 'qv/ui/view-controller';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { barButton, PasscodeScreen, type PasscodeScreenOptions } from 'qv/veveravod/client/passcode/passcode-screen';
 
 const POPOVER_WIDTH = 340;
@@ -14,8 +14,6 @@ export const SequenceEvent = {
   ENTERED: 'entered',
   CONFIRMED: 'confirmed',
 } as const;
-
-const text = (key: string) => getString(`veveravod_client.${key}`);
 
 /** The screens on which a passcode is chosen and confirmed. There is no way out but to finish. */
 export class PasscodeSequence {
@@ -62,7 +60,7 @@ export class PasscodeSequence {
   }
 
   private newScreen(): PasscodeScreen {
-    const instruction = `${text('Enter a passcode with')} ${this.length} ${text('or more digits')}`;
+    const instruction = `${clientText('Enter a passcode with')} ${this.length} ${clientText('or more digits')}`;
     const accepts = (digits: string) => digits.length >= this.length;
     const screen = this.screen({ instruction, accepts, submit: { label: getString('Next') } }, (passcode) => {
       this.navigation.trigger(SequenceEvent.ENTERED, passcode);
@@ -72,7 +70,7 @@ export class PasscodeSequence {
   }
 
   private confirmationScreen(passcode: string, first: PasscodeScreen): PasscodeScreen {
-    const instruction = text('Re-enter your passcode');
+    const instruction = clientText('Re-enter your passcode');
     const accepts = (digits: string) => digits === passcode;
     const screen = this.screen({ instruction, accepts, submit: { label: getString('Save') } }, () =>
       this.navigation.trigger(SequenceEvent.CONFIRMED, passcode),
@@ -88,7 +86,7 @@ export class PasscodeSequence {
   private screen(options: Omit<PasscodeScreenOptions, 'title' | 'onSubmit'>, onPassed: (digits: string) => void) {
     const screen: PasscodeScreen = new PasscodeScreen({
       ...options,
-      title: text('Set Passcode'),
+      title: clientText('Set Passcode'),
       onSubmit: (digits) => {
         screen.mute();
         onPassed(digits);
