@@ -1,4 +1,5 @@
 import { ScrollView } from 'qv/ui/scroll-view';
+import { FrameRequest } from 'qv/utils/frame-request';
 import { PositionPager } from 'tour/framework/position-pager';
 import { reportPage, reportReady, requestedTurn } from 'tour/host-messages';
 import { lib } from 'tour/lib';
@@ -18,7 +19,7 @@ export class TourPage {
   private readonly lifetime = new AbortController();
   /** The page that the host has last been told. */
   private lastScrollIndex = 0;
-  private frameRequest?: number;
+  private readonly redraw = new FrameRequest(() => this.syncToScrollPosition());
 
   constructor(private readonly canvas: HTMLCanvasElement) {
     this.stage = new Stage(canvas, this.exportRoot, lib.properties.color);
@@ -32,15 +33,13 @@ export class TourPage {
 
   destroy(): void {
     this.lifetime.abort();
-    if (this.frameRequest !== undefined) cancelAnimationFrame(this.frameRequest);
+    this.redraw.cancel();
     this.pager.destroy();
   }
 
   private setupScrubber(): void {
     const { scrollView } = this.pager;
-    scrollView.on(ScrollView.EVENT_SCROLL, () => {
-      this.frameRequest ??= requestAnimationFrame(this.syncToScrollPosition);
-    });
+    scrollView.on(ScrollView.EVENT_SCROLL, () => this.redraw.request());
     document.body.append(scrollView.el);
     const { signal } = this.lifetime;
     addEventListener('resize', this.onResize, { signal });
@@ -64,7 +63,6 @@ export class TourPage {
   }
 
   private readonly syncToScrollPosition = (): void => {
-    this.frameRequest = undefined;
     const { progress } = this.pager;
     const page = pageAt(progress);
     if (page !== this.lastScrollIndex) reportPage(page);

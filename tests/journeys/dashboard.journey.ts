@@ -12,7 +12,7 @@ type Measure = { [Column in keyof Row]: Row[Column] extends number ? Column : ne
 /** The rows that the sample's CSV is written from. The figures below are added up without the engine. */
 const ROWS = rows();
 const BAR_HEIGHT = 44;
-const GOOD = { light: '#3aa003', dark: '#83ff00' };
+const GOOD = { light: '#2e8000', dark: '#75e300' };
 
 const dollars = (amount: number) => `${amount < 0 ? '-' : ''}$${Math.abs(amount).toLocaleString('en')}`;
 const percent = (fraction: number) => `${(100 * fraction).toFixed(1)}%`;

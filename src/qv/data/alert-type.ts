@@ -1,4 +1,4 @@
-import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+import { forSkin, isDarkSkin } from 'qv/styles/skin';
 
 export type AlertLevel = 'good' | 'fair' | 'bad' | 'neutral' | 'neutral_negative';
 
@@ -51,16 +51,28 @@ const COLOR_NAMES: Partial<Record<AlertLevel, 'GOOD_COLOR' | 'FAIR_COLOR' | 'BAD
   bad: 'BAD_COLOR',
 };
 
+/** The colours above suit bars and arrows. Small text needs a deeper shade on white, and a lighter red on black. */
+const TEXT_COLORS = {
+  GOOD_COLOR: { LIGHT: '#2E8000', DARK: '#75E300' },
+  FAIR_COLOR: { LIGHT: '#9E6B00', DARK: '#FFC800' },
+  BAD_COLOR: { LIGHT: '#D61C08', DARK: '#FF6352' },
+  NEUTRAL_COLOR: { LIGHT: '#6E6E6E', DARK: '#A0A0A0' },
+};
+
 /** A level's colour in the current skin. Levels other than good, fair and bad are grey. */
 function getColor(level: AlertLevel | null | undefined, asNumber?: true, greyscale?: boolean): number;
 function getColor(level: AlertLevel | null | undefined, asNumber: false, greyscale?: boolean): string;
 function getColor(level: AlertLevel | null | undefined, asNumber: boolean, greyscale?: boolean): number | string;
 function getColor(level: AlertLevel | null | undefined, asNumber = true, greyscale = false): number | string {
-  const { theme } = ThemeManager.getInstance();
-  const skin = theme && theme.skin !== 'white' ? '_DARK' : '';
+  const skin = isDarkSkin() ? '_DARK' : '';
   const base = level && COLOR_NAMES[level];
   const name = base ? (`${base}${skin}${greyscale ? '_GS' : ''}` as const) : 'NEUTRAL_COLOR';
   return asNumber ? COLORS[name] : COLORS[`${name}_STRING`];
+}
+
+/** The shade of a level's colour that can be read on the current skin. */
+function getTextColor(level: AlertLevel | null | undefined): string {
+  return forSkin(TEXT_COLORS[(level && COLOR_NAMES[level]) ?? 'NEUTRAL_COLOR']);
 }
 
 /** How a value fares against its thresholds, and the colours that say so. */
@@ -72,4 +84,5 @@ export const AlertType = {
   NEUTRAL_NEGATIVE: 'neutral_negative',
   ...COLORS,
   getColor,
+  getTextColor,
 } as const;

@@ -5,8 +5,8 @@ import { ChartInput, MIN_DRAG_THRESHOLD, TAP_DELAY } from 'qv/chartkit/view/char
 import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import { ChartViewEvents } from 'qv/chartkit/view/events/chart-view-events';
 import { ChartLayer, type SelectionColorCallback } from 'qv/chartkit/view/layers/chart-layer';
-import { FrameRequest } from 'qv/chartkit/view/utils/frame-request';
 import { Rectangle } from 'qv/geom/rectangle';
+import { FrameRequest } from 'qv/utils/frame-request';
 
 const DEFAULT_PADDING = 32;
 

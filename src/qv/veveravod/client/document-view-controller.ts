@@ -197,7 +197,7 @@ export class DocumentViewController extends ViewController {
 
   private async buildView(open: OpenDocument): Promise<void> {
     const [name, options] = (await chooseView(open)) ?? [];
-    const View = name && (await DOCUMENT_VIEWS[name]?.());
+    const View = name && (await DOCUMENT_VIEWS[name]());
     if (this.isClosed) return;
     if (!View || !options) {
       console.warn('Invalid report type specified.');

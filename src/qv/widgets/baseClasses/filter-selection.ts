@@ -4,6 +4,7 @@ import type { LevelRecord } from 'platform/engine-protocol/configuration';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { FrameRequest } from 'qv/utils/frame-request';
 import { type FilterChange, FiltersViewController } from 'qv/veveravod/client/filters/filters-view-controller';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
@@ -42,7 +43,7 @@ export class FilterSelection {
   place = nowhere();
 
   private selected?: FilterNode | null;
-  private searchFrame?: number;
+  private readonly searchFrame = new FrameRequest(() => this.search());
 
   /** `onFound` is called whenever the place of the selected member has become known. */
   constructor(
@@ -57,7 +58,7 @@ export class FilterSelection {
   /** The place is looked up on the next frame, for the member that is selected by then. */
   set node(node: FilterNode | null | undefined) {
     this.selected = node;
-    if (node) this.searchFrame ??= requestAnimationFrame(() => this.search());
+    if (node) this.searchFrame.request();
     else this.settle(nowhere());
   }
 
@@ -88,7 +89,6 @@ export class FilterSelection {
   }
 
   private search(): void {
-    this.searchFrame = undefined;
     const { selected } = this;
     if (!selected) return;
     const { filters } = this.source;

@@ -1,8 +1,8 @@
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { Alignment } from 'qv/layout/alignment';
+import { forSkin } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { valueText } from 'qv/widgets/components/value-text';
 

@@ -2,12 +2,12 @@ import { Graphics, Text } from 'pixi.js-legacy';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { Environment } from 'qv/environment/environment';
 import { Alignment } from 'qv/layout/alignment';
+import { forSkin } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import type { Changes } from 'qv/ui/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import { createTextStyle, PixiUtil } from 'qv/utils/pixi-util';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import { formatTitle, type LevelNode } from 'qv/widgets/dorvan/levels';
 import type { CellStyle } from 'qv/widgets/dorvan/row-metrics';
 

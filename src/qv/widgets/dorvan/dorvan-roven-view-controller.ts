@@ -8,9 +8,9 @@ import { FormFactor } from 'qv/data/device/form-factor';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController } from 'qv/ui/view-controller';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
 import { RovenView } from 'qv/veveravod/client/roven-view';
+import { dashboardBackground, dashboardScrolling } from 'qv/veveravod/client/rovenClasses/look';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { BreadcrumbHeader } from 'qv/widgets/dorvan/breadcrumb-header';
 import { type LevelNode, titleOf } from 'qv/widgets/dorvan/levels';
@@ -37,12 +37,6 @@ export interface LeafTarget {
   blockStates?: BlockStates;
 }
 
-const LOOKS = {
-  LIGHT: { background: 0xf8f8f8, scrollViewIndicatorStyle: RovenView.IndicatorStyleBlack },
-  DARK: { background: 0x1a1a1a, scrollViewIndicatorStyle: RovenView.IndicatorStyleWhite },
-};
-
-const SCROLL_STEP = 20;
 const ARROWS = [
   { selector: '.part-page-up-arrow', step: -1 },
   { selector: '.part-page-down-arrow', step: 1 },
@@ -58,7 +52,7 @@ export class DorvanRovenViewController extends ViewController {
   isSummary = false;
 
   private readonly widgetMetadata: WidgetMetadata;
-  private readonly tenant = new StageTenant(this, forSkin(LOOKS).background, (size) => this.arrange(size));
+  private readonly tenant = new StageTenant(this, dashboardBackground(), (size) => this.arrange(size));
   private rovenPath: readonly string[] = [];
   private nodeList?: NodeList;
   private nodeIndex = 0;
@@ -75,8 +69,7 @@ export class DorvanRovenViewController extends ViewController {
       reportID,
       widgetMetadata,
       documentConfiguration: widgetMetadata.stravelConfiguration,
-      verticalScrollStep: SCROLL_STEP,
-      scrollViewIndicatorStyle: forSkin(LOOKS).scrollViewIndicatorStyle,
+      ...dashboardScrolling(),
     });
     this.tenant.scene.addChild(this.rovenView.displayObject);
     this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => this.rovenView.resignFocus());

@@ -5,12 +5,12 @@ import type { RovenDetails } from 'qv/data/bookmarks/widget-bookmark';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import type { Renderer } from 'qv/display/renderer';
 import { Alignment } from 'qv/layout/alignment';
+import { skinned } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiView } from 'qv/ui/pixi-view';
 import { RovenView } from 'qv/veveravod/client/roven-view';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { keyLabel } from 'qv/widgets/stravel/key-label';
-import { skinned } from 'qv/widgets/stravel/pixi/skinned';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { requireOptions } from 'qv/widgets/stravel/require-options';
 

@@ -10,6 +10,7 @@ import { FormFactor } from 'qv/data/device/form-factor';
 import { LevelsUtil } from 'qv/data/levels-util';
 import { ViewType } from 'qv/data/view-type';
 import type { EventType } from 'qv/events/event-source';
+import { forSkin } from 'qv/styles/skin';
 import { SpinView } from 'qv/ui/spin-view';
 import type { ViewController } from 'qv/ui/view-controller';
 import { View2 } from 'qv/ui/view2';
@@ -29,7 +30,6 @@ import {
   type ColumnObject,
   StravelColumnsCollection,
 } from 'qv/widgets/stravel/data/stravel-columns-collection';
-import { isDarkSkin } from 'qv/widgets/stravel/pixi/skinned';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 import { requireOptions } from 'qv/widgets/stravel/require-options';
@@ -53,7 +53,7 @@ export interface StravelWidgetOptions {
   parentViewController?: ViewController;
 }
 
-const BACKGROUND = { light: 0xfafaf8, dark: 0x13131a };
+const BACKGROUND = { LIGHT: 0xfafaf8, DARK: 0x13131a };
 const { ROW_HEIGHT } = StravelStyles;
 
 const logger = getLogger('qv.widgets.stravel.StravelWidget');
@@ -108,7 +108,7 @@ export class StravelWidget extends View2 {
     StravelSizes.HEADER_HEIGHT = headerHeightOf(document);
     const renderer = RendererProvider.sharedInstance().getRenderer();
     renderer.stage.removeChildren();
-    renderer.backgroundColor = isDarkSkin() ? BACKGROUND.dark : BACKGROUND.light;
+    renderer.backgroundColor = forSkin(BACKGROUND);
     const { viewType } = document;
     const grid = new Grid({ renderer, viewType, columns, widgetMetadata, microChartConfigurations, depthSource: this });
     this.grid = grid;

@@ -10,11 +10,11 @@ import { ThresholdBarView } from 'qv/chartkit/view/comparison/threshold-bar-view
 import { PaddedExtrema } from 'qv/chartkit/view/dynamic/data/padded-extrema';
 import type { ComparisonData } from 'qv/data/comparison-data';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
+import { forSkin } from 'qv/styles/skin';
 import { fontSizeInPixels } from 'qv/ui/font-style';
 import { PixiView, type TweenValues } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
-import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 const HOLD_MS = 100;
 /** How long nothing must have moved before the drawing counts as complete. */
@@ -24,8 +24,8 @@ const PRESS_EVENTS = ['mousedown', 'touchstart'] as const;
 const RELEASE_EVENTS = ['mouseup', 'mouseupoutside', 'touchend', 'touchendoutside'] as const;
 
 const LINE_COLORS = {
-  light: { baseline: 0x000000, target: 0x000000 },
-  dark: { baseline: 0xe0e0e0, target: 0xffffff },
+  LIGHT: { baseline: 0x000000, target: 0x000000 },
+  DARK: { baseline: 0xe0e0e0, target: 0xffffff },
 };
 
 const LINE_HEIGHT = 1.2;
@@ -147,7 +147,7 @@ export class ComparisonBarView extends OrientedView {
   }
 
   private get lineColors() {
-    return ThemeManager.isLightTheme() ? LINE_COLORS.light : LINE_COLORS.dark;
+    return forSkin(LINE_COLORS);
   }
 
   private renderBars(data: ComparisonData): void {

@@ -17,7 +17,7 @@ import {
   type Transition,
 } from 'qv/chartkit/view/layers/record-pairing';
 import { MathUtils } from 'qv/chartkit/view/utils/chart-math-utils';
-import { FrameRequest } from 'qv/chartkit/view/utils/frame-request';
+import { FrameRequest } from 'qv/utils/frame-request';
 import dancingTemplate from 'templates/qv/chartkit/layers/dancing-plot-layer.html';
 
 function easeInOut(progress: number): number {

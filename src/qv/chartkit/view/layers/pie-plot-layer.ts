@@ -7,8 +7,8 @@ import { PieChartController } from 'qv/chartkit/view/layers/pie-chart-controller
 import { ACCELERATION, ACCELERATION_DURATION, flingSpeed, spinAt, swingAt } from 'qv/chartkit/view/layers/pie-motion';
 import { PiePlotLayerStates } from 'qv/chartkit/view/states/pie-plot-layer-states';
 import { MathUtils } from 'qv/chartkit/view/utils/chart-math-utils';
-import { FrameRequest } from 'qv/chartkit/view/utils/frame-request';
 import { Circle } from 'qv/geom/circle';
+import { FrameRequest } from 'qv/utils/frame-request';
 
 export interface PieOptions {
   chartLayer: ChartLayer;

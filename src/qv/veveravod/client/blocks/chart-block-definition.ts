@@ -6,9 +6,9 @@ import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import type { SeriesPalette } from 'qv/styles/series-palette';
+import { forSkin } from 'qv/styles/skin';
 import { ColorUtil } from 'qv/utils/color-util';
 import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 const SECONDARY_AFFINITY = 1;

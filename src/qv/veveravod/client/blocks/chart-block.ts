@@ -7,6 +7,7 @@ import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { RovenSelectionHandler } from 'qv/chartkit/view/dynamic/selection/RovenSelectionHandler';
 import { SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
 import { Alignment } from 'qv/layout/alignment';
+import { forSkin } from 'qv/styles/skin';
 import { Styles } from 'qv/styles/styles';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
@@ -15,7 +16,6 @@ import { ChartBlockState } from 'qv/veveravod/client/blocks/chart-block-state';
 import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';
 import { nextAxis, readOutOf } from 'qv/veveravod/client/blocks/chart-read-out';
 import { type LabelSettings, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
 
 const LABEL_HEIGHT = 16;

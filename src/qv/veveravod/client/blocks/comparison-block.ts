@@ -1,9 +1,11 @@
 import type { ComparisonMethodName } from 'platform/engine-protocol/configuration';
 import { ComparisonBarView } from 'qv/chartkit/view/comparison/comparison-bar-view';
+import { AlertType } from 'qv/data/alert-type';
 import { ComparisonData } from 'qv/data/comparison-data';
 import { ComparisonMethod } from 'qv/data/comparison-method';
 import { Alignment } from 'qv/layout/alignment';
 import { Orientation } from 'qv/layout/orientation';
+import { forSkin } from 'qv/styles/skin';
 import type { PixiLabel } from 'qv/ui/pixi-label';
 import type { PixiViewOptions } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
@@ -17,7 +19,6 @@ import {
 import { ComparisonBlockState } from 'qv/veveravod/client/blocks/comparison-block-state';
 import { ComparisonBlockStyles } from 'qv/veveravod/client/blocks/comparison-block-styles';
 import { FIGURE, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 
 /** To two decimals, in the device's language. */
 function percent(value: number, signed = false): string {
@@ -132,8 +133,8 @@ export class ComparisonBlock extends PixiBlockRenderer<ComparisonBlockState> {
     this.targetTitle.label = shown.targetValueLabel;
     this.target.label = shown.formattedTargetValue;
 
-    // The alerts' colours for text, since the bar's own are too pale to read on white.
-    const color = ComparisonUtil.getAlertColor(comparison, shown.value, shown.targetValue, false) ?? this.textColor;
+    const alert = ComparisonUtil.getComparisonAlert(comparison, shown.value, shown.targetValue);
+    const color = alert ? AlertType.getTextColor(alert) : this.textColor;
     for (const label of [this.main, this.actualTitle, this.actual]) label.fontStyle.color = color;
   }
 

@@ -7,10 +7,10 @@ import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { ArrayTable } from 'qv/collections/array-table';
 import type { CellData } from 'qv/collections/cell-data';
 import { DataTable } from 'qv/collections/data-table';
+import { dataColorOf } from 'qv/styles/skin';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { ColorUtil } from 'qv/utils/color-util';
-import { dataColorOf } from 'qv/veveravod/client/blocks/skin';
 
 /** One bar of a table block, on the scale that all of its rows share. */
 export class BlockDataBarCell extends PixiView {

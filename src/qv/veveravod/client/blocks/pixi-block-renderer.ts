@@ -3,12 +3,12 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { DataRecord } from 'platform/engine-protocol/data';
 import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { Alignment } from 'qv/layout/alignment';
+import { forSkin } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { LinkUtil } from 'qv/utils/link-util';
 import type { IndexPath } from 'qv/utils/path-util';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
 export const BlockColorPart = { BACKGROUND: 'background', SHADOW: 'shadow', TEXT: 'text', BORDER: 'border' } as const;

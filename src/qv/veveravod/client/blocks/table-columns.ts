@@ -3,6 +3,7 @@ import { Tree } from 'qv/collections/tree';
 import type { Renderer } from 'qv/display/renderer';
 import { Environment } from 'qv/environment/environment';
 import { Alignment } from 'qv/layout/alignment';
+import { dataColorOf, forSkin } from 'qv/styles/skin';
 import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
 import { FontStyle } from 'qv/ui/font-style';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
@@ -10,7 +11,6 @@ import { PixiCollectionView } from 'qv/ui/pixi-collection-view';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { TextUtil } from 'qv/utils/text-util';
 import { BlockDataBarCell } from 'qv/veveravod/client/blocks/data-bar-cell';
-import { dataColorOf, forSkin } from 'qv/veveravod/client/blocks/skin';
 import { TableBlockStyles } from 'qv/veveravod/client/blocks/table-block-styles';
 import { barRange, type TableRow } from 'qv/veveravod/client/blocks/table-rows';
 

@@ -1,7 +1,7 @@
 import { TextData } from 'qv/data/text-data';
+import { forSkin } from 'qv/styles/skin';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 import { TextBlockStyles } from 'qv/veveravod/client/blocks/text-block-styles';
 
 const FONT = { fontSize: '10pt', lineHeight: 20 };

@@ -6,7 +6,7 @@ import type { DocumentViewClass } from 'qv/veveravod/client/document/document-vi
 export type DocumentViewName = 'ROVEN' | 'CLASSIC_ROVEN' | 'STRAVEL' | 'DORVAN' | 'KIRVO';
 
 /** Where each view's class comes from. They bring the scene graph with them, so the first screen does without them. */
-export const DOCUMENT_VIEWS: { [Name in DocumentViewName]?: () => Promise<DocumentViewClass> } = {
+export const DOCUMENT_VIEWS: Record<DocumentViewName, () => Promise<DocumentViewClass>> = {
   ROVEN: async () => (await import('qv/widgets/roven/roven-widget-view-controller2')).RovenWidgetViewController2,
   CLASSIC_ROVEN: async () => (await import('qv/widgets/roven/roven-widget-view-controller')).RovenWidgetViewController,
   STRAVEL: async () => (await import('qv/widgets/stravel/stravel-widget-view-controller')).StravelWidgetViewController,

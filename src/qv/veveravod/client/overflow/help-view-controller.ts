@@ -2,10 +2,10 @@ import 'css/shell/document-menus.css';
 import { ViewType } from 'qv/data/view-type';
 import { Environment } from 'qv/environment/environment';
 import { FilePaths } from 'qv/storage/file-paths';
+import { isDarkSkin } from 'qv/styles/skin';
 import { TemplateViewController } from 'qv/ui/template-view-controller';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import helpTemplate from 'templates/qv/veveravod/client/overflow/help-roven.html';
 
 const FOLDER = 'help/en/ipad/';
@@ -46,8 +46,7 @@ export class HelpViewController extends TemplateViewController<{ sourceUrl: stri
     const frame = this._$el?.find('iframe')[0];
     if (!frame) return;
     frame.onload = () => {
-      if (ThemeManager.getInstance().theme?.skin === ThemeManager.DARK_THEME)
-        frame.contentWindow?.postMessage('dark', '*');
+      if (isDarkSkin()) frame.contentWindow?.postMessage('dark', '*');
     };
   }
 }

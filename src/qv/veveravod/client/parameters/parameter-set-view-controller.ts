@@ -6,6 +6,7 @@ import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { ParameterType } from 'qv/data/parameters/parameter-type';
 import { ParametersUtil } from 'qv/data/parameters/parameters-util';
 import type { LibraryItem } from 'qv/library/library-item';
+import { isDarkSkin } from 'qv/styles/skin';
 import { Alert } from 'qv/ui/alert';
 import { ParameterViewController } from 'qv/ui/parameters/parameter-view-controller';
 import { SettingsViewController, type Specifier } from 'qv/ui/settings-view-controller';
@@ -13,7 +14,6 @@ import { SpinView } from 'qv/ui/spin-view';
 import { ViewController } from 'qv/ui/view-controller';
 import { ButtonFactory } from 'qv/utils/button-factory';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
-import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 /** The list of sets, as one set's screen sees it. */
 export interface ParameterSetDelegate {
@@ -124,9 +124,8 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
       this.groups = this.describeGroups(this.parameters);
       return;
     }
-    const isDark = ThemeManager.getInstance().theme?.skin === 'black';
     const label = clientText('Loading parameter values from Orlani Server');
-    this.spinner = SpinView.show(this.$el, label, SpinView.SIZE_LARGE, isDark ? null : SpinView.THEME_LIGHT);
+    this.spinner = SpinView.show(this.$el, label, SpinView.SIZE_LARGE, isDarkSkin() ? null : SpinView.THEME_LIGHT);
   }
 
   private describeGroups(parameters: ParameterRecord[]): Specifier[] {

@@ -2,22 +2,22 @@ import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
+import { AlertType } from 'qv/data/alert-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { forSkin } from 'qv/styles/skin';
 import { Icon } from 'qv/ui/icon';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
-import { forSkin } from 'qv/veveravod/client/blocks/skin';
 
 type Rules = ComparisonRecord | undefined;
 
 /** Stands for a figure that the document doesn't have. */
 export const NO_VALUE = '-';
 
-/** The alert colours suit bars and arrows. Text needs a deeper shade on white, and a lighter red on black. */
 const ALERT_COLORS = {
-  bad: { css: 'rgb(255, 25, 0)', rgba: 0xff1900ff, LIGHT: 'rgb(214, 28, 8)', DARK: 'rgb(255, 99, 82)' },
-  fair: { css: 'rgb(255, 200, 0)', rgba: 0xffc800ff, LIGHT: 'rgb(158, 107, 0)', DARK: 'rgb(255, 200, 0)' },
-  good: { css: 'rgb(117, 227, 0)', rgba: 0x75e300ff, LIGHT: 'rgb(46, 128, 0)', DARK: 'rgb(117, 227, 0)' },
-  none: { css: 'rgb(160, 160, 160)', rgba: 0xa0a0a0ff, LIGHT: 'rgb(110, 110, 110)', DARK: 'rgb(160, 160, 160)' },
+  bad: { css: 'rgb(255, 25, 0)', rgba: 0xff1900ff },
+  fair: { css: 'rgb(255, 200, 0)', rgba: 0xffc800ff },
+  good: { css: 'rgb(117, 227, 0)', rgba: 0x75e300ff },
+  none: { css: 'rgb(160, 160, 160)', rgba: 0xa0a0a0ff },
 };
 
 const CHART_COLORS = {
@@ -44,21 +44,18 @@ const TARGET_SERIES = 1;
 
 const plusFor = (value: ChartValue) => (Number(value) > 0 ? '+' : '');
 
-function alertColorsOf(comparison: Rules, value: ChartValue, target: ChartValue) {
-  const level = ComparisonUtil.getComparisonAlert(comparison, value, target);
-  return ALERT_COLORS[level === 'bad' || level === 'fair' || level === 'good' ? level : 'none'];
-}
-
 /** The colour that judges a value against its target; grey when there is no verdict. */
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber?: false): string;
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber: true): Rgba32;
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber = false): string | Rgba32 {
-  return alertColorsOf(comparison, value, target)[asNumber ? 'rgba' : 'css'];
+  const level = ComparisonUtil.getComparisonAlert(comparison, value, target);
+  const colors = ALERT_COLORS[level === 'bad' || level === 'fair' || level === 'good' ? level : 'none'];
+  return asNumber ? colors.rgba : colors.css;
 }
 
 /** The shade of the alert colour that can be read on the current skin. */
 function getAlertTextColor(comparison: Rules, value: ChartValue, target: ChartValue): string {
-  return forSkin(alertColorsOf(comparison, value, target));
+  return AlertType.getTextColor(ComparisonUtil.getComparisonAlert(comparison, value, target));
 }
 
 /** Up only for a value above its target. */

@@ -5,6 +5,7 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { Scroller } from 'qv/ui/scroller';
 import { View2 } from 'qv/ui/view2';
+import { FrameRequest } from 'qv/utils/frame-request';
 import type { IndexPath } from 'qv/utils/path-util';
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import { CELL_CLASS } from 'qv/widgets/kirvo/kirvo-row';
@@ -21,7 +22,7 @@ export class KeyColumn extends MemberColumn {
   static readonly EVENT_TOP_ROW: EventType<[index: number]> = 'topRow';
 
   private topRow = 0;
-  private trackingFrame?: number;
+  private readonly tracking = new FrameRequest(() => this.track());
   private readonly snapSoon = throttle(() => this.snap(), SNAP_INTERVAL_MS);
 
   constructor() {
@@ -30,9 +31,7 @@ export class KeyColumn extends MemberColumn {
       () => new View2({ tagName: 'li', className: CELL_CLASS }),
       (cell: View2, _path: IndexPath, row: DataRow) => cell.$el.text(row[KpiField.KEY] ?? ''),
     );
-    this.onMove(() => {
-      this.trackingFrame ??= requestAnimationFrame(() => this.track());
-    });
+    this.onMove(() => this.tracking.request());
     // A wheel that interrupts a snap ends without a stop of its own.
     for (const stop of [ScrollView.EVENT_SCROLL_STOP, ScrollView.EVENT_SMOOTH_SCROLL_STOP])
       this.on(stop, this.snapSoon);
@@ -59,7 +58,7 @@ export class KeyColumn extends MemberColumn {
   }
 
   override destroy(): this {
-    if (this.trackingFrame !== undefined) cancelAnimationFrame(this.trackingFrame);
+    this.tracking.cancel();
     this.snapSoon.cancel();
     return super.destroy();
   }
@@ -73,7 +72,6 @@ export class KeyColumn extends MemberColumn {
   }
 
   private track(): void {
-    this.trackingFrame = undefined;
     if (this.nearestRow === this.topRow) return;
     this.topRow = this.nearestRow;
     this.trigger(KeyColumn.EVENT_TOP_ROW, this.topRow);

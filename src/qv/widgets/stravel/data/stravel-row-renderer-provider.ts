@@ -2,11 +2,11 @@ import type { Container } from 'pixi.js-legacy';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
 import type { Renderer } from 'qv/display/renderer';
+import { isDarkSkin } from 'qv/styles/skin';
 import type { MicroChartConfigurations } from 'qv/widgets/stravel/data/micro-chart-columns';
 import type { ColumnObject } from 'qv/widgets/stravel/data/stravel-columns-collection';
 import { initialized } from 'qv/widgets/stravel/grid-pane';
 import { SingleValueCell } from 'qv/widgets/stravel/pixi/single-value-cell';
-import { isDarkSkin } from 'qv/widgets/stravel/pixi/skinned';
 
 export type GridCell = SingleValueCell | MicroChartView;
 

@@ -1,4 +1,4 @@
-import { skinned } from 'qv/widgets/stravel/pixi/skinned';
+import { skinned } from 'qv/styles/skin';
 import { DARK_STYLES, LIGHT_STYLES } from 'qv/widgets/stravel/pixi/stravel-styles';
 
 const BOTH_SKINS = { ROW_LINE_OPACITY: 1, COLUMN_HEADER_FONT_SIZE: '10pt' };

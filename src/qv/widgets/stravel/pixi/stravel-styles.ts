@@ -1,5 +1,5 @@
 import { clamp } from 'es-toolkit';
-import { skinned } from 'qv/widgets/stravel/pixi/skinned';
+import { skinned } from 'qv/styles/skin';
 
 const colorAtDepthLight = [0xffffff, 0xf8f7fc, 0xeeedf2, 0xe4e3e8, 0xdad9de, 0xd0cfd4];
 const colorAtDepthDark = [0x6f6f73, 0x646468, 0x59595e, 0x4f4f54, 0x45454a, 0x303036];

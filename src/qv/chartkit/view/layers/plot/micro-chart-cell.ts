@@ -7,10 +7,10 @@ import { isBarType } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
 import { PixiContainer } from 'qv/display/pixi-container';
 import type { Renderer } from 'qv/display/renderer';
 import { Environment } from 'qv/environment/environment';
+import { isDarkSkin } from 'qv/styles/skin';
 import { createTextStyle } from 'qv/utils/pixi-util';
 import { LabelType } from 'qv/veveravod/configuration/label-type';
 import { TrendIconStyle } from 'qv/veveravod/configuration/trend-icon-style';
-import { isDarkSkin } from 'qv/widgets/stravel/pixi/skinned';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 
 const FONT_SIZE = '9pt';

@@ -6,7 +6,7 @@ import type { TQPointData } from 'qv/chartkit/data/tq-point-data';
 import type { TQRectData } from 'qv/chartkit/data/tq-rect-data';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
-import { isDarkSkin } from 'qv/widgets/stravel/pixi/skinned';
+import { forSkin } from 'qv/styles/skin';
 
 /** In place of a series index: every series, or none to exclude. */
 const ANY = -1;
@@ -18,7 +18,7 @@ const END_DOT = { radius: 1, lineWidth: 2 };
 const AREA_ALPHA = { plain: 0.1, selected: 0.25, dimmed: 0.05 };
 /** Between the negative and the positive segments of a bar. */
 const BASELINE_GAP = 3;
-const TARGET_LINE_COLOR = { light: 0x000000, dark: 0xffffff };
+const TARGET_LINE_COLOR = { LIGHT: 0x000000, DARK: 0xffffff };
 const DEBUG = { frame: 0xffff00, plot: 0x000fff, origin: 0x0ff00f, crossSize: 4 };
 
 /** The plot area in pixels, and where normalised positions lie in it. */
@@ -186,7 +186,7 @@ function drawStackedBarVsTargetValueChart(graphics: Graphics, context: TQContext
     fillRect(graphics, context.getSeriesPaletteAtIndex(index).color, x, plot.top, width * rect.size.width, plot.height);
   }
   if (Number.isNaN(context.targetValue)) return;
-  const color = isDarkSkin() ? TARGET_LINE_COLOR.dark : TARGET_LINE_COLOR.light;
+  const color = forSkin(TARGET_LINE_COLOR);
   drawTargetLine(graphics, context, plot.left + width * context.getTargetValuePosition(), color);
 }
 

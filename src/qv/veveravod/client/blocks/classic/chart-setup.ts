@@ -7,9 +7,9 @@ import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-p
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type AlertLevel, AlertType } from 'qv/data/alert-type';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { dataColorOf } from 'qv/styles/skin';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { dimensionsOf, formatAt } from 'qv/veveravod/client/blocks/classic/read-out';
-import { dataColorOf } from 'qv/styles/skin';
 import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import type { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';

@@ -4,6 +4,10 @@ export class FrameRequest {
 
   constructor(private readonly work: () => void) {}
 
+  get isPending(): boolean {
+    return this.id !== null;
+  }
+
   request(): void {
     this.id ??= requestAnimationFrame(() => {
       this.id = null;
