@@ -32,7 +32,7 @@ import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
 import { DocumentBar, inBarOrder } from 'qv/widgets/baseClasses/document-bar';
 import { type FilterNode, FilterSelection } from 'qv/widgets/baseClasses/filter-selection';
 import { goBack, leadsBack, presentManager, titleIcon } from 'qv/widgets/baseClasses/manager-access';
-import { type ItemCallback, type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-controller-item';
+import { barItem, type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-controller-item';
 
 export interface WidgetOptions extends ViewControllerOptions {
   reportID: ReportId;
@@ -53,10 +53,6 @@ const POPOVER_LAYOUT_DELAY_MS = 300;
 const SUBTITLE_SEPARATOR = ' : ';
 
 const castPolicy = () => Configuration.getInstance().json?.OrlaniSecurityPolicy?.DisableOrlaniCast;
-
-function menuItem(id: string, icon: string, callback: ItemCallback): NavigationControllerItem {
-  return new NavigationControllerItem({ id, label: getString(`veveravod_client.${id}`), icon, callback });
-}
 
 function consume(event: ItemTap): void {
   event?.preventDefault();
@@ -83,15 +79,11 @@ export class BaseWidgetViewController extends ViewController {
   /** The one that was opened last, which may have been closed since. */
   widgetPopover?: WidgetNavigationPopover;
 
-  readonly infoNavItem = menuItem('Info', 'part-action-info info-icon', this.showInfo.bind(this));
-  readonly bookmarkNavItem = menuItem('Bookmarks', 'part-action-bookmark bookmark-icon', this.showBookmarks.bind(this));
-  readonly shareNavItem = menuItem('Share', 'part-action-share share-icon', this.showShare.bind(this));
-  readonly helpNavItem = menuItem('Help', 'part-action-help help-icon', this.showHelp.bind(this));
-  readonly parameterNavItem = menuItem(
-    'Parameters',
-    'part-action-parameters parameters-icon',
-    this.showParameters.bind(this),
-  );
+  readonly infoNavItem = barItem('Info', this.showInfo.bind(this));
+  readonly bookmarkNavItem = barItem('Bookmarks', this.showBookmarks.bind(this), { name: 'bookmark' });
+  readonly shareNavItem = barItem('Share', this.showShare.bind(this));
+  readonly helpNavItem = barItem('Help', this.showHelp.bind(this));
+  readonly parameterNavItem = barItem('Parameters', this.showParameters.bind(this));
 
   protected readonly _appServiceResource?: AppServiceResource | null;
   /** A view sets it once it can apply a bookmark. */
@@ -122,9 +114,8 @@ export class BaseWidgetViewController extends ViewController {
     this.bar = new DocumentBar({ title: this.title, icon, filtered }, (event) => this.showOverflow(event));
     this.bar.$titleButton.on('tap', (event) => this.onTitleTap(event));
     this.navigationItem = this.bar.navigationItem;
-    if (this.document.refreshType !== RefreshType.NONE) this.navItems.push(this.makeRefreshItem());
-    if (filtered)
-      this.navItems.push(menuItem('Filters', 'part-action-filter filter-icon', this.showFilters.bind(this)));
+    if (this.isRefreshable) this.navItems.push(this.makeRefreshItem());
+    if (filtered) this.navItems.push(barItem('Filters', this.showFilters.bind(this), { name: 'filter' }));
 
     this.selection.place.path = Array(Math.max(1, this.hierarchy.length)).fill(0);
     const selected = 'selectedFilter' in options ? options.selectedFilter : this.filters?.[0];
@@ -307,6 +298,8 @@ export class BaseWidgetViewController extends ViewController {
     this.fitBar.cancel();
     this.layOutPopover.cancel();
     this.widgetPopover?.dismiss();
+    this._managerPopover?.destroy();
+    this._managerPopover = undefined;
     super.onDestroyView();
   }
 
@@ -393,10 +386,22 @@ export class BaseWidgetViewController extends ViewController {
     this.widgetPopover.show(this.bar.anchorFor(buttonClass));
   }
 
+  /** Ends the bar with the items that every view has. Other parameters need a document that can be refreshed. */
+  protected addCommonItems(hasParameters = Boolean(this.document.parameters) && this.isRefreshable): void {
+    if (hasParameters) this.navItems.push(this.parameterNavItem);
+    this.navItems.push(this.infoNavItem);
+    if (this.canShare) this.navItems.push(this.shareNavItem);
+    this.navItems.push(this.helpNavItem);
+  }
+
   /** Says under the title where the user is, in a view without filters. The empty text takes the line away. */
   protected showPlace(text: string): void {
     this.bar.note = text;
     this.fitBar();
+  }
+
+  private get isRefreshable(): boolean {
+    return this.document.refreshType !== RefreshType.NONE;
   }
 
   private makeRefreshItem(): NavigationControllerItem {
