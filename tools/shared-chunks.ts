@@ -18,6 +18,7 @@ function importedBy(root: string, graph: Rolldown.ChunkingContext): Set<string> 
 function sharedBy(name: string, ...roots: string[]): Rolldown.CodeSplittingGroup {
   let imports: Set<string>[] | undefined;
   return {
+    debugName: name,
     name(id, graph) {
       imports ??= roots.map((root) => importedBy(root, graph));
       return imports.every((modules) => modules.has(id)) ? name : null;
