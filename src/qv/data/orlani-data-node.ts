@@ -207,10 +207,11 @@ export class OrlaniDataNode {
   private getTransformed(ids: readonly string[], transformerId: string): Cached<Record<string, unknown>> {
     const cached = ids.map((id) => [id, this.transformations[transformerId]?.[id]] as const);
     if (cached.every(([, value]) => value)) return Object.fromEntries(cached);
-    return chain(this.load(ids) ?? resolved(undefined), () => this.transform(ids, transformerId));
+    const loading = this.load(ids);
+    return loading ? chain(loading, () => this.transform(ids, transformerId)) : this.transform(ids, transformerId);
   }
 
-  private transform(ids: readonly string[], transformerId: string): JQuery.Promise<Record<string, unknown>> {
+  private transform(ids: readonly string[], transformerId: string): Cached<Record<string, unknown>> {
     this.transformations[transformerId] ??= {};
     const cache = this.transformations[transformerId];
     const values: Record<string, unknown> = {};
@@ -222,7 +223,7 @@ export class OrlaniDataNode {
       const result = this.transformers[transformerId](this.data[id], id, this);
       return isPending(result) ? result.done(keep) : keep(result);
     });
-    return chain(whenAll(results), () => values);
+    return results.some(isPending) ? chain(whenAll(results), () => values) : values;
   }
 
   private requestQueued(): JQuery.Promise<void> {

@@ -28,6 +28,8 @@ export class TextUtil {
     if (!context) throw new Error('Text cannot be measured without a 2D canvas.');
     this.context = context;
     this.sample.textContent = WIDE_CHARACTER;
+    // In the flow of a flex container it would be stretched.
+    this.sample.style.position = 'absolute';
   }
 
   static getInstance(): TextUtil {

@@ -1,22 +1,37 @@
-import type { Graphics } from 'pixi.js-legacy';
-import { PixiUtil } from 'qv/utils/pixi-util';
+import { range } from 'es-toolkit';
+import { Color, Sprite, Texture } from 'pixi.js-legacy';
+import { PixiView } from 'qv/ui/pixi-view';
 import type { GridStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
-import { ShapeView } from 'qv/widgets/stravel/shape-view';
 
 const SHADOW_WIDTH = 80;
 
-/** What the frozen column casts on the ones that pass beneath it. It lies to the right of the view's box. */
-export class ShadowView extends ShapeView {
-  constructor(
-    private readonly styles: GridStyles,
-    private readonly opacity = styles.SHADOW_START_OPACITY,
-  ) {
+/** One row of pixels that fades out to the right. Stretched, it costs a frame one drawing instead of eighty. */
+function fadingStrip(color: number, opacity: number): Texture {
+  const canvas = Object.assign(document.createElement('canvas'), { width: SHADOW_WIDTH, height: 1 });
+  const [red, green, blue] = new Color(color).toUint8RgbArray();
+  const pixels = range(SHADOW_WIDTH).flatMap((x) => [red, green, blue, 255 * opacity * (1 - x / SHADOW_WIDTH)]);
+  canvas.getContext('2d')?.putImageData(new ImageData(Uint8ClampedArray.from(pixels), SHADOW_WIDTH), 0, 0);
+  return Texture.from(canvas);
+}
+
+/** What the frozen column casts on the ones that pass beneath it. It lies to the right of its parent's box. */
+export class ShadowView extends PixiView {
+  private readonly strip: Sprite;
+
+  constructor(styles: GridStyles, opacity = styles.SHADOW_START_OPACITY) {
     super();
     this.width = this.height = '100%';
+    this.strip = new Sprite(fadingStrip(styles.SHADOW_START_COLOR, opacity));
+    this.addChild(this.strip);
   }
 
-  protected draw(graphics: Graphics, width: number, height: number): void {
-    const { SHADOW_START_COLOR: from, SHADOW_END_COLOR: to } = this.styles;
-    PixiUtil.drawGradientRect(graphics, SHADOW_WIDTH, height, from, to, this.opacity, 0, width);
+  override layout(): void {
+    super.layout();
+    if (!this.destroyed) Object.assign(this.strip, { x: this.pixelWidth, height: this.pixelHeight });
+  }
+
+  override destroy(): this {
+    if (!this.destroyed) this.strip.destroy({ texture: true, baseTexture: true });
+    return super.destroy();
   }
 }

@@ -23,11 +23,12 @@ export class GridNodeList extends NodeList {
     this.length = rowCount;
   }
 
-  /** Loads the rows from `start` up to `end`, as far as there are any. */
-  preload(start: number, end: number): JQuery.Promise<void> {
+  /** Loads the rows from `start` up to `end`, as far as there are any. Answers nothing if they are at hand. */
+  preload(start: number, end: number): JQuery.Promise<void> | undefined {
     const first = Math.max(0, Math.floor(start / ROWS_PER_BATCH) * ROWS_PER_BATCH);
     const indices = range(first, Math.max(first, Math.min(end, this.rowCount)), ROWS_PER_BATCH);
-    return whenAll(indices.map((index) => this.getItemAt(index)));
+    const missing = indices.filter((index) => !this.storageList.getItemAt(index));
+    return missing.length > 0 ? whenAll(missing.map((index) => this.getItemAt(index))) : undefined;
   }
 
   /** The row of a node. For one that has not been loaded the engine is asked, once, and no rows are fetched. */
