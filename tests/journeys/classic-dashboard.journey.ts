@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
-import { sumBy } from 'es-toolkit';
 import type { App } from 'support/app';
+import { dollars, sumWhere } from 'support/figures';
 import { DEVICES, expect, test } from 'support/journey';
-import { handOn } from 'support/page-gestures';
+import { handOn, spotIn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows } from '../../samples/roven-sales-overview/data';
 
@@ -11,11 +11,7 @@ type Row = ReturnType<typeof rows>[number];
 const ROWS = rows();
 const BAR_HEIGHT = 44;
 
-/** A sum of the sample's rows as the app writes it, worked out without the engine. */
-function dollars(measure: 'sales' | 'lastYear', where: Partial<Row>): string {
-  const matching = ROWS.filter((row) => Object.entries(where).every(([key, value]) => row[key as keyof Row] === value));
-  return `$${sumBy(matching, (row) => row[measure]).toLocaleString('en')}`;
-}
+const total = (measure: keyof Row, where: Partial<Row>) => dollars(sumWhere(ROWS, measure, where));
 
 function blockOn(page: Page, title: string) {
   const frame = page.locator('.block:visible', { has: page.getByRole('heading', { name: title, exact: true }) });
@@ -29,12 +25,6 @@ function blockOn(page: Page, title: string) {
     totalValue: frame.locator('.total-value-label'),
     figure: frame.locator('.part-trend-value'),
   };
-}
-
-/** A place in an element, in fractions of its size. */
-async function spotIn(element: Locator, across: number, down: number) {
-  const { x = 0, y = 0, width = 0, height = 0 } = (await element.boundingBox()) ?? {};
-  return { x: Math.round(x + across * width), y: Math.round(y + down * height) };
 }
 
 /** Waits until the first canvas of a chart has paint on it. */
@@ -147,7 +137,7 @@ test.describe('on a wide screen, with a mouse', () => {
     await hand.tap(trend.title);
     await hand.press(await spotIn(trend.chart, 0.4, 0.5));
     await hand.move({ x: -260 });
-    await expect(trend.value).toHaveText(dollars('sales', { market: 'Washington', month: '2025-01-01' }));
+    await expect(trend.value).toHaveText(total('sales', { market: 'Washington', month: '2025-01-01' }));
     await expect(dot).toHaveAttribute('cx', '32');
     await expect(laser).not.toHaveAttribute('x', '32');
     await hand.rest();
@@ -168,7 +158,7 @@ test.describe('on a wide screen, with a mouse', () => {
     for (const member of ['Mountain', 'Colorado']) {
       await page.locator('.filters-view-controller').getByText(member, { exact: true }).click();
     }
-    await expect(trend.value).toHaveText(dollars('lastYear', { market: 'Colorado', month: '2025-12-01' }));
+    await expect(trend.value).toHaveText(total('lastYear', { market: 'Colorado', month: '2025-12-01' }));
   });
 });
 
@@ -187,7 +177,7 @@ test.describe('on an upright tablet', () => {
       await expect(wedges).toHaveCSS('transform', 'matrix(1, 0, 0, 1, 0, 0)', { timeout: 30_000 });
       const name = await pie.field.innerText();
       const division = ROWS.find((row) => row.division === name)?.division;
-      await expect(pie.value).toHaveText(dollars('sales', { market: 'Washington', division }));
+      await expect(pie.value).toHaveText(total('sales', { market: 'Washington', division }));
     };
     await hand.tap(pie.title);
     await hand.drag(await spotIn(pie.chart, 0.5, 0.2), { x: -70, y: 90 });

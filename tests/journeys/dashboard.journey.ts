@@ -1,26 +1,21 @@
 import type { Page } from '@playwright/test';
-import { groupBy, sumBy } from 'es-toolkit';
+import { groupBy, uniqBy } from 'es-toolkit';
 import type { App } from 'support/app';
+import { dollars, sumWhere } from 'support/figures';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { countDraws, sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows } from '../../samples/roven-sales-overview/data';
 
 type Row = ReturnType<typeof rows>[number];
-type Measure = { [Column in keyof Row]: Row[Column] extends number ? Column : never }[keyof Row];
 
 /** The rows that the sample's CSV is written from. The figures below are added up without the engine. */
 const ROWS = rows();
 const BAR_HEIGHT = 44;
 const GOOD = { light: '#2e8000', dark: '#75e300' };
 
-const dollars = (amount: number) => `${amount < 0 ? '-' : ''}$${Math.abs(amount).toLocaleString('en')}`;
 const percent = (fraction: number) => `${(100 * fraction).toFixed(1)}%`;
-
-function total(measure: Measure, where: Partial<Row>): number {
-  const matching = ROWS.filter((row) => Object.entries(where).every(([key, value]) => row[key as keyof Row] === value));
-  return sumBy(matching, (row) => row[measure]);
-}
+const total = (measure: keyof Row, where: Partial<Row>) => sumWhere(ROWS, measure, where);
 
 const blocksOn = (page: Page) => sceneOf(page).named('block');
 const titlesOn = (page: Page) => blocksOn(page).named('title').texts;
@@ -45,6 +40,27 @@ async function turnPages(page: Page, key: 'PageDown' | 'PageUp', count = 1): Pro
     await page.keyboard.press(key);
   }
   await sceneAtRest(page);
+}
+
+/** From now on, notes for each message to the engine the frame in which it is sent, and how many actions it holds. */
+async function watchEngine(page: Page): Promise<() => Promise<{ frame: number; actions: number }[]>> {
+  const log = await page.evaluateHandle(() => {
+    const bridge = Object(window.orlaniNative?.bridge);
+    const { exec } = bridge;
+    const messages: { frame: number; actions: number }[] = [];
+    let frame = 0;
+    const count = () => {
+      frame++;
+      requestAnimationFrame(count);
+    };
+    count();
+    bridge.exec = (ok: unknown, fail: unknown, service: string, action: string, args: [string, unknown[]]) => {
+      if (service === 'OrlaniReport') messages.push({ frame, actions: args[1].length });
+      exec(ok, fail, service, action, args);
+    };
+    return messages;
+  });
+  return () => log.jsonValue();
 }
 
 test.describe('on a wide screen, with a mouse', () => {
@@ -80,7 +96,7 @@ test.describe('on a wide screen, with a mouse', () => {
     await expectFigures('Colorado');
 
     await turnPages(page, 'PageDown', 3);
-    const colorado = (measure: Measure) => total(measure, { market: 'Colorado' });
+    const colorado = (measure: keyof Row) => total(measure, { market: 'Colorado' });
     const keyFigures = await blockOn(page, 'Key Figures').named('value').texts();
     expect(keyFigures.slice(3, 8)).toEqual([
       percent(colorado('change') / colorado('lastYear')),
@@ -99,6 +115,15 @@ test.describe('on a wide screen, with a mouse', () => {
     await expect.poll(live).toEqual([true, false, false, true]);
     await sceneAtRest(page);
     expect(await countDraws(page, 30)).toBe(0);
+  });
+
+  test('the blocks ask the engine together, in one message per frame at most', async ({ app, page }) => {
+    const messages = await watchEngine(page);
+    await chooseMarket(app, 'Mountain', 'Colorado');
+    await turnPages(page, 'PageDown', 3);
+    const sent = await messages();
+    expect(uniqBy(sent, ({ frame }) => frame)).toEqual(sent);
+    expect(Math.max(...sent.map(({ actions }) => actions))).toBeGreaterThan(1);
   });
 
   test('data bars sort, turn into values and widen their keys, and stay so', async ({ app, page }) => {

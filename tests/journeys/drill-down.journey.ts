@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { groupBy, orderBy, sumBy, uniq } from 'es-toolkit';
 import type { App } from 'support/app';
+import { dollars } from 'support/figures';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
@@ -13,8 +14,6 @@ const REGIONS = uniq(WEEKS.map(({ region }) => region));
 const SEATTLE = WEEKS.filter(({ store }) => store === 'Seattle');
 const NORTHWEST = WEEKS.filter(({ region }) => region === 'Northwest');
 
-const dollars = (amount: number, digits = 0) =>
-  amount.toLocaleString('en-US', { style: 'currency', currency: 'USD', maximumFractionDigits: digits });
 const total = (weeks: Week[], measure: 'sales' | 'profit' | 'plan' | 'orders') => sumBy(weeks, (week) => week[measure]);
 const inMonth = (weeks: Week[], month: string) => weeks.filter((week) => week.month.startsWith(month));
 const monthCount = (weeks: Week[]) => uniq(weeks.map(({ store, month }) => store + month)).length;
@@ -33,15 +32,7 @@ async function drillDown(app: App) {
     await app.settled();
     await sceneAtRest(page);
   };
-  const press = async (...names: string[]) => {
-    for (const name of names) {
-      const target = page.getByText(name, { exact: true }).or(page.getByRole('button', { name, exact: true }));
-      await target.filter({ visible: true }).last().click();
-      await app.settled();
-    }
-  };
   return {
-    press,
     shown,
     row: (title: string) => scene.named('row').withText(title),
     titles: scene.named('row').named('title').texts,
@@ -67,13 +58,13 @@ async function drillDown(app: App) {
     },
     async showColumn(title: string) {
       await app.chooseMenuItem('columns');
-      await press(title);
+      await app.press(title);
     },
     async bookmark(name: string) {
       await app.chooseMenuItem('bookmark');
-      await press('Add');
+      await app.press('Add');
       await shown('.bookmark-text-input').fill(name);
-      await press('Save');
+      await app.press('Save');
     },
   };
 }
@@ -135,13 +126,13 @@ for (const [device, skin] of [
       const salesOf = (month: string) => dollars(total(inMonth(SEATTLE, month), 'sales'));
       await expect.poll(list.block('Sales to Plan').texts).toContain(salesOf('2024-01'));
       await expect(list.shown('.part-page-up-arrow')).toHaveClass(/state-disabled/);
-      await list.press('Next');
+      await app.press('Next');
       await expect.poll(list.block('Sales to Plan').texts).toContain(salesOf('2024-02'));
       await expect(list.shown(device === 'phone' ? '.subtitle' : '.breadcrumb-header')).toHaveText(
         'Sales by Store :: Northwest :: Seattle : February 2024',
       );
 
-      await list.press('Back');
+      await app.press('Back');
       await list.back();
       await list.back();
       await expect(list.groupTitle).toHaveText('Gross Profit');
@@ -176,7 +167,7 @@ for (const [device, skin] of [
       await expect
         .poll(list.block('Sales to Plan').texts)
         .toContain(dollars(total(inMonth(SEATTLE, '2025-03'), 'sales')));
-      await list.press('Previous');
+      await app.press('Previous');
       await expect
         .poll(list.block('Sales to Plan').texts)
         .toContain(dollars(total(inMonth(SEATTLE, '2025-02'), 'sales')));
@@ -195,20 +186,20 @@ for (const [device, skin] of [
       const thousands = (amount: number) => `$${Number((amount / 1000).toPrecision(3))}K`;
       await list.open('Northwest');
       await expect.poll(list.values).toContain(thousands(SEATTLE[0].sales));
-      await list.press('Legend', 'Year Before');
+      await app.press('Legend', 'Year Before');
       await list.back();
       await expect.poll(list.values).toContain(thousands(SEATTLE[0].lastYear));
 
       await list.showColumn('Gross Profit');
       await app.chooseMenuItem('sort');
-      await list.press('Descending', 'Gross Profit', 'Apply');
+      await app.press('Descending', 'Gross Profit', 'Apply');
       await expect.poll(firstNodes).toEqual(byProfit(NORTHWEST, 'store').slice(0, 4));
       await list.back();
       await expect.poll(firstNodes).toEqual(REGIONS.slice(0, 4));
 
       await list.open('Northwest');
       await app.chooseMenuItem('sort');
-      await list.press('Global Sorting', 'Descending', 'Gross Profit', 'Apply');
+      await app.press('Global Sorting', 'Descending', 'Gross Profit', 'Apply');
       await list.back();
       await expect.poll(firstNodes).toEqual(byProfit(WEEKS, 'region').slice(0, 4));
     });
@@ -220,12 +211,12 @@ for (const [device, skin] of [
       await list.open('Northwest', 'All');
       await list.showColumn('Gross Profit');
       await app.chooseMenuItem('sort');
-      await list.press('Descending', 'Gross Profit', 'Apply');
+      await app.press('Descending', 'Gross Profit', 'Apply');
       await list.scroll(400);
       await list.bookmark('Best months');
       // A bookmark goes to the top of a row, so that is where the list is compared.
       await app.chooseMenuItem('bookmark');
-      await list.press('Best months');
+      await app.press('Best months');
       await sceneAtRest(app.page);
       const ranking = Object.values(groupBy(NORTHWEST, ({ store, month }) => store + month))
         .map((weeks) => total(weeks, 'profit'))
@@ -243,10 +234,10 @@ for (const [device, skin] of [
       await app.openSample('ROVEN');
       await app.openSample('DORVAN');
       await app.chooseMenuItem('bookmark');
-      await list.press('One month');
+      await app.press('One month');
       await expect.poll(figures).toEqual(dashboard);
       await app.chooseMenuItem('bookmark');
-      await list.press('Best months');
+      await app.press('Best months');
       await expect.poll(picture).toEqual(before);
       await expect(list.groupTitle).toHaveText('Gross Profit');
     });
@@ -266,7 +257,7 @@ test('in a narrow window the breadcrumb collapses to a button, and a phone’s s
 
   await page.setViewportSize({ width: 480, height: 800 });
   await expect(header).toHaveText('February 2024');
-  await list.press('Details');
+  await app.press('Details');
   await expect(page.locator('.dorvan-breadcrumb-popover')).toContainText('Northwest :: Seattle');
 
   await page.mouse.click(240, 700);

@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import type { App } from 'support/app';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
@@ -25,14 +24,6 @@ async function scroll(page: Page, x: number, y: number): Promise<void> {
   await page.mouse.move(160, 300);
   await page.mouse.wheel(x, y);
   await sceneAtRest(page);
-}
-
-async function tap(app: App, ...names: string[]): Promise<void> {
-  for (const name of names) {
-    const target = app.page.getByText(name, { exact: true }).or(app.page.getByRole('button', { name, exact: true }));
-    await target.filter({ visible: true }).last().tap();
-    await app.settled();
-  }
 }
 
 for (const [device, skin] of [
@@ -79,7 +70,7 @@ for (const [device, skin] of [
       const hand = await handOn(page);
       const grip = page.getByRole('button', { name: 'Details' });
       await app.chooseMenuItem('sort');
-      await tap(app, 'Global Sorting', 'Descending', 'Apply');
+      await app.press('Global Sorting', 'Descending', 'Apply');
       await hand.tap(await keys.getByText('Pacific').spot());
       const store = await keys.getByText('Las Vegas').spot();
       await scroll(page, 400, 0);
@@ -99,14 +90,14 @@ for (const [device, skin] of [
       const before = await state();
 
       await app.chooseMenuItem('bookmark');
-      await tap(app, 'Add');
+      await app.press('Add');
       await page.locator('input:visible').fill('Here');
-      await tap(app, 'Save');
+      await app.press('Save');
       await sceneAtRest(page);
       await app.reload();
       await app.openSample('STRAVEL');
       await app.chooseMenuItem('bookmark');
-      await tap(app, 'Here');
+      await app.press('Here');
       await expect.poll(state).toEqual(before);
 
       await sceneAtRest(page);
@@ -152,7 +143,7 @@ test.describe('on a tablet only', () => {
     const { x } = await headings.getByText('Sales to Last Year').spot();
     const before = await rows.texts();
     await (await handOn(page)).tap({ x, y: (await rows.box()).y + ROW_HEIGHT / 2 });
-    await tap(app, 'Last Year');
+    await app.press('Last Year');
     await expect.poll(rows.texts).not.toEqual(before);
   });
 });

@@ -1,8 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
-import { sortBy, sumBy, uniq } from 'es-toolkit';
+import { sortBy, uniq } from 'es-toolkit';
 import type { App } from 'support/app';
+import { dollars, sumWhere } from 'support/figures';
 import { DEVICES, expect, test } from 'support/journey';
-import { handOn } from 'support/page-gestures';
+import { handOn, spotIn } from 'support/page-gestures';
 import { sceneOf } from 'support/page-scene';
 import { rows } from '../../samples/kirvo-pharma-kpi-dashboard/data';
 
@@ -18,12 +19,10 @@ const GOOD = 'rgb(46, 128, 0)';
 const FAIR = 'rgb(158, 107, 0)';
 
 function total(measure: Measure, territory: string, month = DECEMBER, brand = BRANDS[0]): number {
-  const facts = FACTS.filter((it) => it.brand === brand && it.territory === territory && it.month === MONTHS[month]);
-  return sumBy(facts, (fact) => Number(fact[measure]));
+  return sumWhere(FACTS, measure, { brand, territory, month: MONTHS[month] });
 }
 
 const count = (value: number) => value.toLocaleString('en-US', { maximumFractionDigits: 0 });
-const dollars = (value: number) => `$${count(value)}`;
 const signed = (value: number) => `${value < 0 ? '-' : '+'}${dollars(Math.abs(value))}`;
 const percent = (fraction: number) => `+${Math.round(fraction * 10_000) / 100}`;
 
@@ -69,11 +68,6 @@ async function openBoard(app: App, page: Page) {
   await expect(board.salesFigure).toHaveText(dollars(total('sales', TERRITORIES[0])));
   await app.settled();
   return board;
-}
-
-async function spotIn(locator: Locator, across: number, down: number) {
-  const { x = 0, y = 0, width = 0, height = 0 } = (await locator.boundingBox()) ?? {};
-  return { x: Math.round(x + across * width), y: Math.round(y + down * height) };
 }
 
 const topOf = (locator: Locator) => async () => Math.round((await locator.boundingBox())?.y ?? 0);

@@ -16,15 +16,6 @@ const shown = (locator: Locator) => locator.filter({ visible: true }).last();
 const textOf = ({ page }: App, text: string | RegExp) => shown(page.getByText(text, { exact: true }));
 const rowOf = ({ page }: App, text: string) => shown(page.locator('.table-cell', { hasText: text }));
 
-/** Taps these texts, or the buttons of these names, one after the other. */
-async function tap(app: App, ...names: string[]): Promise<void> {
-  for (const name of names) {
-    const target = app.page.getByText(name, { exact: true }).or(app.page.getByRole('button', { name, exact: true }));
-    await shown(target).tap();
-    await app.settled();
-  }
-}
-
 /** By the back key, which serves a popover and a presented screen alike. */
 async function goBack(app: App, steps = 1): Promise<void> {
   for (let step = 0; step < steps; step++) {
@@ -43,15 +34,15 @@ const keysOf = ({ page }: App) => sceneOf(page).named('rowHeaders').getByText(/[
 
 async function changeFilters(app: App, ...names: string[]): Promise<void> {
   await app.chooseMenuItem('filter');
-  await tap(app, ...names);
+  await app.press(...names);
   await close(app);
 }
 
 async function createSet(app: App): Promise<void> {
   await app.chooseMenuItem('parameters');
-  await tap(app, 'Add');
+  await app.press('Add');
   await app.page.getByPlaceholder('Unnamed Parameter Set').fill('Trade');
-  await tap(app, '* Channel', 'Outfitters', 'Back', 'Apply');
+  await app.press('* Channel', 'Outfitters', 'Back', 'Apply');
 }
 
 for (const { device, skin } of RUNS) {
@@ -76,10 +67,10 @@ for (const { device, skin } of RUNS) {
       });
       await changeFilters(app, 'Region', 'Add', 'Cancel');
       await app.chooseMenuItem('filter');
-      await tap(app, 'Enable Filters', 'Region', 'Enable Filters', 'Add');
-      await tap(app, 'Region', 'Pacific', 'Southwest', 'Apply', 'Sales', 'Greater Than', '6');
+      await app.press('Enable Filters', 'Region', 'Enable Filters', 'Add');
+      await app.press('Region', 'Pacific', 'Southwest', 'Apply', 'Sales', 'Greater Than', '6');
       await page.keyboard.type('0000000');
-      await tap(app, 'Apply', 'Done');
+      await app.press('Apply', 'Done');
       await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60000000');
       await close(app);
       await expect.poll(keysOf(app)).toEqual(['Pacific']);
@@ -100,9 +91,9 @@ for (const { device, skin } of RUNS) {
       const day = all[100].lastCall;
       await app.openSample('GRAVO');
       await app.chooseMenuItem('filter');
-      await tap(app, 'Enable Filters', 'Add', 'Last Call', 'Equal To');
+      await app.press('Enable Filters', 'Add', 'Last Call', 'Equal To');
       await page.locator('.date-input input').first().fill(String(day));
-      await tap(app, 'Apply', 'Done');
+      await app.press('Apply', 'Done');
       await close(app);
       const expected = all.filter(({ lastCall }) => lastCall === day).map(({ prescriber }) => prescriber);
       await expect.poll(async () => (await keysOf(app)()).slice(0, 3)).toEqual(expected.slice(0, 3));
@@ -112,14 +103,14 @@ for (const { device, skin } of RUNS) {
       const first = async () => (await keysOf(app)())[0];
       await app.openSample('STRAVEL');
       await app.chooseMenuItem('sort');
-      await tap(app, 'Store', 'Store', 'Back', 'Region', 'Descending', 'Sales', 'Back', 'Apply');
+      await app.press('Store', 'Store', 'Back', 'Region', 'Descending', 'Sales', 'Back', 'Apply');
       await expect.poll(first).toBe('Mountain');
 
       await app.chooseMenuItem('sort');
       await expect(rowOf(app, 'Region')).toHaveText(/Region\s+Sales/);
       await expect(rowOf(app, 'Region').locator('.down-icon')).toBeVisible();
       await expect(rowOf(app, 'Store')).toHaveText(/Store\s+Store/);
-      await tap(app, 'Global Sorting', 'Sales', 'Apply');
+      await app.press('Global Sorting', 'Sales', 'Apply');
       await expect.poll(first).toBe('Southwest');
 
       await app.chooseMenuItem('sort');
@@ -134,10 +125,10 @@ for (const { device, skin } of RUNS) {
       const moveInventoryFirst = async () => {
         await app.chooseMenuItem('columns');
         await hand.drag(rowOf(app, 'Inventory').locator('.part-grippy'), { y: -6 * 44 });
-        await tap(app, 'Hide/Show');
+        await app.press('Hide/Show');
         await rowOf(app, 'Inventory').locator('.accessory-view.right').tap();
         await app.settled();
-        await tap(app, 'Stock Value', 'Back', 'Back');
+        await app.press('Stock Value', 'Back', 'Back');
       };
       await app.openSample('STRAVEL');
       await moveInventoryFirst();
@@ -145,7 +136,7 @@ for (const { device, skin } of RUNS) {
       expect(await headers.texts()).not.toContain('Units Sold');
 
       await moveInventoryFirst();
-      await tap(app, 'Apply');
+      await app.press('Apply');
       await expect.poll(headers.texts).toContain('Units Sold');
       expect(await headers.texts()).not.toContain('Stock Value');
     });
@@ -153,9 +144,9 @@ for (const { device, skin } of RUNS) {
     test('levels can be hidden, all but the last', async ({ app, page }) => {
       await app.openSample('STRAVEL');
       await app.chooseMenuItem('levels');
-      await tap(app, 'Store', 'Department', 'Region');
+      await app.press('Store', 'Department', 'Region');
       await expect(page.locator('.levels-table-view .state-selected .title')).toHaveText(['Region']);
-      await tap(app, 'Department', 'Apply');
+      await app.press('Department', 'Apply');
       await (await handOn(page)).tap(await sceneOf(page).named('rowHeaders').getByText('Northwest').spot());
       await expect.poll(keysOf(app)).toContain(departments()[0].department);
     });
@@ -174,7 +165,7 @@ for (const { device, skin } of RUNS) {
       await expect(rowOf(app, 'Trade').getByRole('progressbar')).toHaveAttribute('aria-valuenow', '50');
       server.set({ downloads: 'normal' });
       await expect(textOf(app, /generating/)).toBeHidden();
-      await tap(app, 'Trade');
+      await app.press('Trade');
       await expect.poll(sceneOf(page).named('block').titled('Sales to Plan').text).toMatch(/^(?!.*1,253,761).*\$/);
 
       await app.reload();
@@ -185,7 +176,7 @@ for (const { device, skin } of RUNS) {
       await expect(rowOf(app, 'Channel')).toContainText('Dealers');
       await expect(textOf(app, 'This parameter set cannot be deleted.')).toBeVisible();
       await app.settled();
-      await tap(app, 'Back', 'Original Parameter Set');
+      await app.press('Back', 'Original Parameter Set');
       await expect.poll(amounts).toContain('$1,253,761');
     });
 
@@ -200,7 +191,7 @@ for (const { device, skin } of RUNS) {
       await expect(rowOf(app, 'Trade')).toContainText('Server could not complete the request');
 
       server.set({ downloads: 'normal' });
-      await tap(app, 'Trade');
+      await app.press('Trade');
       await expect(rowOf(app, 'Trade').locator('.cell-content')).toHaveText('Trade');
     });
 
@@ -226,7 +217,7 @@ for (const { device, skin } of RUNS) {
         await openLegend('Sales to Last Year');
         const january = page.locator('.data-legend .detail').first();
         const thisYear = await january.innerText();
-        await tap(app, 'Last Year');
+        await app.press('Last Year');
         await expect(january).not.toHaveText(thisYear);
       });
     }

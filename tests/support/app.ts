@@ -104,6 +104,18 @@ export class App {
     await this.settled();
   }
 
+  /** Presses these texts, or the buttons of these names, one after the other: with a finger, if the device has touch. */
+  async press(...names: string[]): Promise<void> {
+    const { page } = this;
+    const hasTouch = await page.evaluate(() => navigator.maxTouchPoints > 0);
+    for (const name of names) {
+      const named = page.getByText(name, { exact: true }).or(page.getByRole('button', { name, exact: true }));
+      const target = named.filter({ visible: true }).last();
+      await (hasTouch ? target.tap() : target.click());
+      await this.settled();
+    }
+  }
+
   /** Presses a button of the newest alert, and waits until that has gone. */
   async answerAlert(button: string): Promise<void> {
     const alert = await this.alert.last().elementHandle();

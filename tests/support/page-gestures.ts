@@ -1,6 +1,13 @@
 import type { Locator, Page } from '@playwright/test';
 import { Hand, type PointerKind } from 'support/hand';
 
+/** A place in an element, in fractions of its size. */
+export async function spotIn(element: Locator, across = 0.5, down = 0.5): Promise<{ x: number; y: number }> {
+  const box = await element.boundingBox();
+  if (!box) throw new Error(`${element} is not visible.`);
+  return { x: Math.round(box.x + across * box.width), y: Math.round(box.y + down * box.height) };
+}
+
 /** A hand for a journey: a finger on a touch device and the mouse elsewhere, unless `kind` says which. */
 export async function handOn(page: Page, kind?: PointerKind): Promise<Hand<Locator>> {
   const session = await page.context().newCDPSession(page);
@@ -8,11 +15,7 @@ export async function handOn(page: Page, kind?: PointerKind): Promise<Hand<Locat
   return new Hand<Locator>(
     {
       send: (command, parameters) => session.send(command, parameters),
-      async locate(target) {
-        const box = await target.boundingBox();
-        if (!box) throw new Error(`${target} is not visible.`);
-        return { x: Math.round(box.x + box.width / 2), y: Math.round(box.y + box.height / 2) };
-      },
+      locate: (target) => spotIn(target),
     },
     kind ?? (hasTouch ? 'touch' : 'mouse'),
   );

@@ -37,7 +37,7 @@ const GRID_BUTTONS: Tip[] = [
   SORT,
   COLUMNS,
   ['Filters', 'Keeps only the rows that meet your conditions.', 'filter'],
-  ['Levels', 'Shows or hides the levels of the hierarchy.', 'levels'],
+  ['Levels', 'Shows or hides the levels of the hierarchy, where there are several.', 'levels'],
   BOOKMARKS,
   ...COMMON,
 ];
@@ -56,7 +56,13 @@ export const HELP_PAGES: Record<string, HelpPage> = {
     sections: {
       Gestures: [
         ['Move around', 'Swipe to reach the charts, tables and figures that do not fit on the screen.'],
-        ['Read a chart', 'Touch a chart to select a value, and drag across it to read the others.'],
+        [
+          'Read a chart',
+          'Tap a chart to select it, and then drag across it to read its values. A pie turns and spins.',
+        ],
+        ['Change the series', 'Tap the selected chart, or the series’ name above it, to step to its next series.'],
+        ['Change a comparison', 'Tap the selected comparison to go from percent to difference and back.'],
+        ['Use data bars', 'Once they are selected, tap a heading to sort, and tap the bars to see their values.'],
         ['Turn your phone', 'Held sideways, a phone gives the dashboard the whole screen.'],
       ],
       Buttons: [LIBRARY, REFRESH, FILTERS, ...COMMON],
@@ -89,6 +95,7 @@ export const HELP_PAGES: Record<string, HelpPage> = {
     sections: {
       Gestures: [
         ...GRID_GESTURES,
+        ['Read a long heading', 'Tap a column’s heading to see all of it.'],
         ['Compare numbers', 'Double-tap a number to see its column as bars, and again to go back.'],
       ],
       Buttons: GRID_BUTTONS,
@@ -102,11 +109,20 @@ export const HELP_PAGES: Record<string, HelpPage> = {
       Gestures: [
         ['Drill down', 'Tap a row to see what lies below it. The last level shows the dashboard of one item.'],
         ['See other values', 'Swipe the list sideways to page through its columns.'],
+        ['Explain a column', 'A chart or a comparison has a button beside its name, which opens its legend.'],
         ['See the whole', '“All” lists every item below a level, and “Summary” opens the level’s own dashboard.'],
         ['Compare items', 'On a dashboard, the two arrows step to the next and the previous item.'],
         ['Go back', 'The back button returns to the level above.'],
       ],
-      Buttons: [LIBRARY, REFRESH, BOOKMARKS, ...COMMON],
+      Buttons: [
+        LIBRARY,
+        REFRESH,
+        ['Search', 'Finds items by name at every level, and opens the one that you tap.', 'search'],
+        SORT,
+        ['Columns', 'Goes straight to one of the list’s columns.', 'columns'],
+        BOOKMARKS,
+        ...COMMON,
+      ],
     },
   },
   helpNovarCompare: {
@@ -115,10 +131,7 @@ export const HELP_PAGES: Record<string, HelpPage> = {
     followsSkin: true,
     sections: {
       Gestures: [
-        [
-          'Choose an indicator',
-          'Tap a tile to list what makes up its value. Swipe the tiles sideways for more indicators.',
-        ],
+        ['Choose an indicator', 'Tap a tile to list what makes up its value. Swipe the tiles for more indicators.'],
         ['Change the figures', 'Tap the selected tile to go from values to variation to percent.'],
         ['Choose a period', 'Drag across the chart. Where there is no chart, double-tap a tile to open it.'],
         ['Choose a member', 'Scroll the list: the tiles show the row under the highlight. Tap a heading to sort.'],

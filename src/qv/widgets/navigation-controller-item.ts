@@ -2,6 +2,7 @@ import { EventSource } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { SpinView } from 'qv/ui/spin-view';
 import { ButtonFactory, type FactoryButton } from 'qv/utils/button-factory';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 /** The tap on an item's button; a row of the More list has none. */
@@ -76,4 +77,13 @@ export class NavigationControllerItem extends EventSource {
     this.spinner = value ? SpinView.show(this.$button, null, SpinView.SIZE_MEDIUM, null, look) : undefined;
     this.$button.attr('aria-busy', String(value));
   }
+}
+
+/** An item that opens a screen. Its id is also the key of its label, and `name` gives its button's class and icon. */
+export function barItem(
+  id: string,
+  callback: ItemCallback,
+  { name = id.toLowerCase(), label = clientText(id) }: { name?: string; label?: string } = {},
+): NavigationControllerItem {
+  return new NavigationControllerItem({ id, label, icon: `part-action-${name} ${name}-icon`, callback });
 }

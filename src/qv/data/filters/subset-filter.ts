@@ -1,10 +1,11 @@
 import type { FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionRecord } from 'platform/engine-protocol/state';
+import type { Filter } from 'qv/data/filters/filter';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** One condition on one field. Filter sets are compared as JSON, so its fields are always written in one order. */
-export type SubsetFilter = ConditionRecord;
+export type SubsetFilter = Filter & ConditionRecord;
 
 const MAX_LIST_LENGTH = 100;
 

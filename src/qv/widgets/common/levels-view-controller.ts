@@ -24,6 +24,8 @@ const ROW_HEIGHT = 60;
 /** Hides and shows a grid's levels, of which one always stays. It works on a copy until Apply. */
 export class LevelsViewController extends TableScreen<{ label: string; level: LevelRecord }> {
   static readonly LEVELS_CHANGED_EVENT = 'levels_changed';
+  /** Reserved: no row changes `indentLevels`. */
+  static readonly INDENTATION_CHANGED_EVENT = 'indentation_changed';
   static readonly CLASSNAME = 'levels-table-view';
 
   declare private original: LevelsModel;

@@ -12,31 +12,20 @@ import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 import type { BookmarkRow } from 'qv/veveravod/client/bookmarks/bookmarks-view-controller';
 import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
-import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
 import { BaseWidgetViewController, type WidgetOptions } from 'qv/widgets/base-widget-view-controller';
 import { DorvanColumnViewController } from 'qv/widgets/dorvan/dorvan-column-view-controller';
 import { DrillPath } from 'qv/widgets/dorvan/drill-path';
 import { lineageOf } from 'qv/widgets/dorvan/levels';
 import { placeOf, restoreLeaf, restoreList } from 'qv/widgets/dorvan/places';
-import { type ItemCallback, type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-controller-item';
+import { barItem, type ItemTap } from 'qv/widgets/navigation-controller-item';
 
 const QUICK_POP_MS = 200;
 const TUPLE_SEPARATOR = ' : ';
 
-function menuItem(id: string, label: string, callback: ItemCallback): NavigationControllerItem {
-  const name = id.toLowerCase();
-  return new NavigationControllerItem({
-    id,
-    label,
-    icon: `part-action-${name} ${name}-icon`,
-    callback,
-  });
-}
-
 /** The screen of a drill-down document: a `DrillPath` under the document's bar, with search, sort and bookmarks. */
 export class DorvanWidgetViewController extends BaseWidgetViewController {
-  private readonly sortNavItem = menuItem('Sort', getString('Sort'), this.showSort.bind(this));
-  private readonly columnsNavItem = menuItem('Columns', clientText('Columns'), this.showColumns.bind(this));
+  private readonly sortNavItem = barItem('Sort', this.showSort.bind(this), { label: getString('Sort') });
+  private readonly columnsNavItem = barItem('Columns', this.showColumns.bind(this));
   /** There is one for as long as there is a view. */
   private path?: DrillPath;
   private bookmark?: DorvanWidgetBookmark | null;
@@ -47,14 +36,10 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
 
   constructor(options: WidgetOptions) {
     super({ ...options, classes: 'dorvan-widget-view-controller' });
-    const { parameters, refreshType } = this.document;
-    this.navItems.push(menuItem('Search', clientText('Search'), this.showSearch.bind(this)), this.sortNavItem);
+    this.navItems.push(barItem('Search', this.showSearch.bind(this)), this.sortNavItem);
     if (this.configuration.columnDataObjects) this.navItems.push(this.columnsNavItem);
     this.navItems.push(this.bookmarkNavItem);
-    if (parameters && refreshType !== RefreshType.NONE) this.navItems.push(this.parameterNavItem);
-    this.navItems.push(this.infoNavItem);
-    if (this.canShare) this.navItems.push(this.shareNavItem);
-    this.navItems.push(this.helpNavItem);
+    this.addCommonItems();
   }
 
   /** The column that the current list shows. */
@@ -74,7 +59,13 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
 
   override onCreateView(): void {
     const { reportID, widgetMetadata, document } = this;
-    this.path = new DrillPath({ reportID, widgetMetadata, title: document.title, onChange: () => this.updateBar() });
+    this.path = new DrillPath({
+      reportID,
+      widgetMetadata,
+      title: document.title,
+      presenter: () => this.parentViewController,
+      onChange: () => this.updateBar(),
+    });
     this.childViewControllers = [this.path.navigation];
     this.$el.append(this.path.navigation.$el);
     this._readyToReadBookmark = true;

@@ -8,7 +8,6 @@ import { RendererProvider } from 'qv/utils/renderer-provider';
 
 export interface DynamicChartViewOptions extends View2Options {
   chartDef: ChartDef;
-  /** One to four numbers of pixels, as in the CSS shorthand. */
   padding?: string;
 }
 
@@ -16,16 +15,23 @@ export interface DynamicChartViewOptions extends View2Options {
 export class DynamicChartView extends View2 {
   readonly chart: DynamicChart;
   private readonly renderer: Renderer;
-  private readonly inset: { horizontal: number; vertical: number };
+  private inset = { top: 0, right: 0, bottom: 0, left: 0 };
 
   constructor({ chartDef, padding = '0', ...options }: DynamicChartViewOptions) {
     super({ ...options, className: 'part-dynamic-chart' });
-    const [top, right = top, bottom = top, left = right] = padding.split(' ').map(Number);
-    this.inset = { horizontal: left + right, vertical: top + bottom };
     this.renderer = RendererProvider.sharedInstance().getFromPool(1, 1, null, true, true, null);
     this.chart = new DynamicChart(chartDef, this.renderer);
     this.renderer.addChild(this.chart);
-    this.$el.css('padding', `${top}px ${right}px ${bottom}px ${left}px`).append(this.renderer.view);
+    this.$el.append(this.renderer.view);
+    this.padding = padding;
+  }
+
+  /** One to four numbers of pixels, as in the CSS shorthand. */
+  set padding(shorthand: string) {
+    const [top, right = top, bottom = top, left = right] = shorthand.split(' ').map(Number);
+    this.inset = { top, right, bottom, left };
+    this.$el.css('padding', `${top}px ${right}px ${bottom}px ${left}px`);
+    this.invalidateLayout();
   }
 
   set data(data: IChartData) {
@@ -49,8 +55,9 @@ export class DynamicChartView extends View2 {
 
   override layout(): void {
     super.layout();
-    const width = Math.max(1, Math.floor(this.pixelWidth - this.inset.horizontal));
-    const height = Math.max(1, Math.floor(this.pixelHeight - this.inset.vertical));
+    const { top, right, bottom, left } = this.inset;
+    const width = Math.max(1, Math.floor(this.pixelWidth - left - right));
+    const height = Math.max(1, Math.floor(this.pixelHeight - top - bottom));
     this.renderer.resize(width, height);
     Object.assign(this.chart, { width, height });
   }

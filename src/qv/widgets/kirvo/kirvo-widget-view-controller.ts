@@ -4,13 +4,11 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Orientation } from 'qv/layout/orientation';
 import { Popover } from 'qv/ui/popover';
 import { ViewController } from 'qv/ui/view-controller';
-import { getString } from 'qv/utils/localization-string-handler';
-import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
 import { BaseWidgetViewController, type WidgetOptions } from 'qv/widgets/base-widget-view-controller';
 import type { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { KirvoView } from 'qv/widgets/kirvo/kirvo-view';
 import { ThresholdViewController } from 'qv/widgets/kirvo/threshold-view-controller';
-import { type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-controller-item';
+import { barItem, type ItemTap } from 'qv/widgets/navigation-controller-item';
 
 const THRESHOLDS_BUTTON = 'part-action-thresholds';
 const THRESHOLDS_MIN_HEIGHT = 270;
@@ -25,18 +23,8 @@ export class KirvoWidgetViewController extends BaseWidgetViewController {
     const { reportID, document, widgetMetadata, selectedFilter } = this;
     this.board = new KirvoView({ reportID, document, widgetMetadata, selectedFilter });
 
-    this.navItems.push(
-      new NavigationControllerItem({
-        id: 'Thresholds',
-        label: getString('veveravod_client.Thresholds'),
-        icon: `${THRESHOLDS_BUTTON} thresholds-icon`,
-        callback: (event, pushed) => this.showThresholds(event, pushed),
-      }),
-    );
-    if (document.parameters && document.refreshType !== RefreshType.NONE) this.navItems.push(this.parameterNavItem);
-    this.navItems.push(this.infoNavItem);
-    if (this.canShare) this.navItems.push(this.shareNavItem);
-    this.navItems.push(this.helpNavItem);
+    this.navItems.push(barItem('Thresholds', this.showThresholds.bind(this)));
+    this.addCommonItems();
   }
 
   override onCreateView(): void {

@@ -26,6 +26,7 @@ import {
 /** Narrower than this, an expanded tile shows its figures in two columns. */
 const WIDE_FROM = 650;
 const FIGURES_HEIGHT = 60;
+const TITLE_LINES = 2;
 const TITLE_ICON_SIZE = 20;
 const FIGURE_ICON_SIZE = 15;
 const FIGURE_TAGS: Record<FigureName, string> = { base: 'h2', target: 'h4', variation: 'h3', percent: 'h4' };
@@ -65,9 +66,9 @@ export class KpiItemView extends View2 {
     selectedChartType: KirvoChartType.MEASURE,
     form: 'collapsed',
   };
-  private readonly titleLabel = new KirvoKpiLabel({ tagName: 'h1', iconSize: TITLE_ICON_SIZE });
+  private readonly titleLabel = new KirvoKpiLabel({ tagName: 'h1', iconSize: TITLE_ICON_SIZE, lines: TITLE_LINES });
   private readonly figures = mapValues(FIGURE_TAGS, (tagName) => ({
-    label: new KirvoKpiLabel({ tagName, iconSize: FIGURE_ICON_SIZE }),
+    label: new KirvoKpiLabel({ tagName, iconSize: FIGURE_ICON_SIZE, maintainIconPosition: true }),
     $caption: $('<h5>'),
   }));
   private readonly detectors = new Map<string, ActivateGestureDetector>();

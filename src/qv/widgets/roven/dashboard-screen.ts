@@ -11,12 +11,9 @@ export abstract class DashboardScreen extends BaseWidgetViewController {
   private bookmark?: RovenWidgetBookmark | null;
   private _fullScreen = false;
 
-  constructor(options: WidgetOptions, hasParameters: boolean) {
+  constructor(options: WidgetOptions, hasParameters?: boolean) {
     super({ ...options, classes: 'roven-widget-view-controller roven-view' });
-    if (hasParameters) this.navItems.push(this.parameterNavItem);
-    this.navItems.push(this.infoNavItem);
-    if (this.canShare) this.navItems.push(this.shareNavItem);
-    this.navItems.push(this.helpNavItem);
+    this.addCommonItems(hasParameters);
   }
 
   /** Restores what the view itself remembers; the engine's state is left as it is. */

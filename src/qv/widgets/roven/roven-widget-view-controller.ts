@@ -2,8 +2,6 @@ import type { RovenWidgetBookmark } from 'qv/data/bookmarks/roven-widget-bookmar
 import { FormFactor } from 'qv/data/device/form-factor';
 import { SpinView } from 'qv/ui/spin-view';
 import { RovenViewV1 } from 'qv/veveravod/client/widgets/roven/roven-view';
-import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
-import type { WidgetOptions } from 'qv/widgets/base-widget-view-controller';
 import { DashboardScreen } from 'qv/widgets/roven/dashboard-screen';
 
 /**
@@ -15,11 +13,6 @@ export class RovenWidgetViewController extends DashboardScreen {
   private spinner?: SpinView;
   private isAttached = false;
   private isDocumentLoaded = false;
-
-  constructor(options: WidgetOptions) {
-    const { parameters, refreshType } = options.document;
-    super(options, Boolean(parameters) && refreshType !== RefreshType.NONE);
-  }
 
   /** Made on first use. */
   get rovenView(): RovenViewV1 {

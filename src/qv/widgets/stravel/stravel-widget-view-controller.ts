@@ -20,10 +20,9 @@ import { FiltersLevelsViewController } from 'qv/veveravod/client/filters/filters
 import { FiltersListViewController } from 'qv/veveravod/client/filters/filters-list-view-controller';
 import { WidgetSortLevelsViewController } from 'qv/veveravod/client/sort/widget-sort-levels-view-controller';
 import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
-import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
 import { BaseWidgetViewController, type WidgetOptions } from 'qv/widgets/base-widget-view-controller';
 import { LevelsViewController } from 'qv/widgets/common/levels-view-controller';
-import { type ItemCallback, type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-controller-item';
+import { barItem, type ItemTap } from 'qv/widgets/navigation-controller-item';
 import { keyLabel } from 'qv/widgets/stravel/key-label';
 import { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
 import { columnsModelOf } from 'qv/widgets/stravel/widgetClasses/columns-model-of';
@@ -53,30 +52,15 @@ export class StravelWidgetViewController extends BaseWidgetViewController {
 
   constructor(options: WidgetOptions) {
     super({ ...options, classes: 'stravel-widget-view-controller' });
-    const ownItems: [id: string, labelKey: string, icon: string, ItemCallback][] = [
-      ['Sort', 'Sort', 'sort', this.showSort],
-      ['Columns', 'veveravod_client.Columns', 'columns', this.showStravelColumns],
-      ['Filters', 'veveravod_client.Filters', 'filter', this.showStravelFilters],
-      ['Levels', 'veveravod_client.Levels', 'levels', this.showStravelLevels],
-    ];
-    for (const [index, [id, labelKey, name, callback]] of ownItems.entries()) {
-      if (id === 'Levels' && this.isFlat) continue;
-      const icon = `part-action-${name} ${name}-icon`;
-      this.navItems.push(
-        new NavigationControllerItem({ id, label: getString(labelKey), icon, index, callback: callback.bind(this) }),
-      );
-    }
-    const hasParameters = this.document.parameters && this.document.refreshType !== RefreshType.NONE;
-    const { bookmarkNavItem, parameterNavItem, infoNavItem, shareNavItem, helpNavItem } = this;
-    this.navItems.push(
-      ...compact([
-        bookmarkNavItem,
-        hasParameters && parameterNavItem,
-        infoNavItem,
-        this.canShare && shareNavItem,
-        helpNavItem,
-      ]),
-    );
+    const ownItems = compact([
+      barItem('Sort', this.showSort.bind(this), { label: getString('Sort') }),
+      barItem('Columns', this.showStravelColumns.bind(this)),
+      barItem('Filters', this.showStravelFilters.bind(this), { name: 'filter' }),
+      !this.isFlat && barItem('Levels', this.showStravelLevels.bind(this)),
+    ]);
+    for (const [index, item] of ownItems.entries()) item.index = index;
+    this.navItems.push(...ownItems, this.bookmarkNavItem);
+    this.addCommonItems();
   }
 
   /** The user's choice of columns, or else the grid's as they are. */

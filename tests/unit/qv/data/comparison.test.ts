@@ -53,6 +53,26 @@ test.each([
   expect([getColor('fair', false), getColor('fair', false, true), getColor('neutral_negative')]).toEqual(colors);
 });
 
+/** The relative luminance of "#RRGGBB". */
+function luminanceOf(color: string): number {
+  const [red, green, blue] = [1, 3, 5].map((at) => {
+    const channel = Number.parseInt(color.slice(at, at + 2), 16) / 255;
+    return channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+test.each([
+  { skin: 'white', background: '#FFFFFF' },
+  { skin: 'black', background: '#222222' },
+])('alert texts have a contrast of 4.5 on the $skin skin', ({ skin, background }) => {
+  ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
+  for (const level of ['good', 'fair', 'bad', 'neutral', undefined] as const) {
+    const shades = [AlertType.getTextColor(level), background].map((color) => luminanceOf(color) + 0.05);
+    expect(Math.max(...shades) / Math.min(...shades), level).toBeGreaterThanOrEqual(4.5);
+  }
+});
+
 test('a comparison of percentages skips its label and gives differences in points', () => {
   const fields = [field('Region', ['North']), field('Margin', [0.25], { format: '0.0%' }), field('Goal', [0.2])];
   const data = new ComparisonData();

@@ -14,6 +14,8 @@ const HEADER_HEIGHT = 88;
 export class ColumnsViewController extends TableScreen<{ label: string }> {
   /** Raised by Apply; the model's `modified` says whether anything has changed. */
   static readonly EVENT_MODEL_CHANGE = 'onModelChanged';
+  /** Reserved: Apply raises only `EVENT_MODEL_CHANGE`. */
+  static readonly EVENT_APPLY = 'apply';
 
   readonly columnsModel: ColumnsModel;
 

@@ -18,6 +18,8 @@ const ROW_HEIGHT = 60;
 
 /** The master switch of a grid's filters, over the levels that can have conditions. */
 export class FiltersLevelsViewController extends TableScreen<{ label: string; levelID: string }> {
+  /** Reserved: the screen writes into the document's filters, and raises nothing. */
+  static readonly FILTER_EVENT = 'filter';
   static readonly CLASSNAME = 'filters-table-view';
 
   private readonly delegate: FiltersDelegate;

@@ -37,6 +37,9 @@ const ROW_LOOK = { accessoryType: CellAccessoryType.DISCLOSURE_INDICATOR, editin
 
 /** One level's switch, rule and conditions. Every change goes into the document's filters at once. */
 export class FiltersListViewController extends TableScreen<ConditionRow> {
+  /** Reserved: the screen writes into the document's filters, and raises nothing. */
+  static readonly FILTER_ENABLE_EVENT = 'change';
+
   /** A new one joins the filters only when it is switched, or gets a condition. */
   readonly filterLevel: FilterLevel;
 

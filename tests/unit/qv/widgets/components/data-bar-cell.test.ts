@@ -1,5 +1,7 @@
 import { FieldFormat } from 'qv/data/formatters/field-format';
+import { Theme } from 'qv/styles/theme';
 import { PixiLabel } from 'qv/ui/pixi-label';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { DataBarCell } from 'qv/widgets/components/data-bar-cell';
 import { valueText } from 'qv/widgets/components/value-text';
 import { expect, onTestFinished, test } from 'vitest';
@@ -22,4 +24,15 @@ test('of a point with several components, the cell writes the first', () => {
   cell.data = { seriesData: [[[3, 4]]], fieldFormats: [new FieldFormat({ dataType: 'NUMBER', format: '0.0' })] };
   const labels = cell.displayObject.children.map(({ pixiView }) => pixiView instanceof PixiLabel && pixiView.label);
   expect(labels).toEqual(['3.0']);
+});
+
+test.each([
+  { skin: ThemeManager.DARK_THEME, color: '#FFFFFF' },
+  { skin: ThemeManager.LIGHT_THEME, color: '#000000' },
+])('on the $skin skin its text is $color', ({ skin, color }) => {
+  ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
+  const cell = new DataBarCell();
+  onTestFinished(() => void cell.destroy());
+  const [{ pixiView }] = cell.displayObject.children;
+  expect(pixiView instanceof PixiLabel && pixiView.style.fill).toBe(color);
 });

@@ -2,19 +2,12 @@ import { sum, sumBy, unzip } from 'es-toolkit';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
 import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ValueRange } from 'qv/chartkit/src/axes/value-range';
+import { runningTotals } from 'qv/chartkit/view/dynamic/data/extrema-math';
 
 const stackEnds = (values: number[]) => [
   sumBy(values, (value) => Math.min(value || 0, 0)),
   sumBy(values, (value) => Math.max(value || 0, 0)),
 ];
-
-function runningTotals(values: number[]): number[] {
-  let total = 0;
-  return values.map((value) => {
-    total += value || 0;
-    return total;
-  });
-}
 
 /** The figures that the shapes reach, for the types that add values up. */
 const SUMS: ByChartType<(series: number[][]) => number[]> = {

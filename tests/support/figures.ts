@@ -1,0 +1,17 @@
+// Journeys work out the figures that they expect from the samples' rows, without the engine.
+import { sumBy } from 'es-toolkit';
+
+/** As the samples write money: "-$1,234". */
+export function dollars(amount: number, digits = 0): string {
+  return amount.toLocaleString('en-US', { style: 'currency', currency: 'USD', maximumFractionDigits: digits });
+}
+
+/** The sum of a column over the rows that have all the given values. */
+export function sumWhere<Row extends object>(
+  rows: readonly Row[],
+  column: keyof Row,
+  where: Partial<Row> = {},
+): number {
+  const matching = rows.filter((row) => Object.entries(where).every(([key, value]) => row[key as keyof Row] === value));
+  return sumBy(matching, (row) => Number(row[column]));
+}
