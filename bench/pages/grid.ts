@@ -4,9 +4,11 @@ import { packDocument } from 'engine/format/pack';
 import { range } from 'es-toolkit';
 import { installDeviceHost } from 'host/device-host';
 import { fileStore } from 'host/files/file-store';
-import { Container, type DisplayObject, Graphics, Text } from 'pixi.js-legacy';
+import { Container, type DisplayObject, Graphics, Sprite, Text } from 'pixi.js-legacy';
+import { pictureTexture } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
 import { EngineQueue } from 'qv/data/engine-queue';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { Environment } from 'qv/environment/environment';
 import { createTextStyle } from 'qv/utils/pixi-util';
 import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
@@ -110,27 +112,28 @@ export async function actionsScrollingBack(frames: number): Promise<number> {
   return actions.length;
 }
 
-function countShown(object: DisplayObject, kind: typeof Text | typeof Graphics): number {
-  if (!object.visible || !(object instanceof Container)) return 0;
-  const children: DisplayObject[] = object.children;
-  return children.reduce((count, child) => count + countShown(child, kind), Number(object instanceof kind));
+function shownIn(object: DisplayObject): DisplayObject[] {
+  if (!object.visible) return [];
+  return [object, ...(object instanceof Container ? object.children.flatMap(shownIn) : [])];
 }
 
-/** Replaces the grid by as many plain texts and graphics, in rows that are rewritten as they come round again. */
+/** Replaces the grid by as many plain texts, graphics and icons, in rows that are rewritten as they come round again. */
 export function mountBareScene(): void {
-  const { options, rows: gridRows, rowHeaders, rowsHeight } = widget.grid;
+  const { options, rowsHeight } = widget.grid;
   const rowCount = Math.ceil(rowsHeight / ROW_HEIGHT) + 1;
-  const perRow = (kind: typeof Text | typeof Graphics) =>
-    range(
-      Math.round((countShown(gridRows.displayObject, kind) + countShown(rowHeaders.displayObject, kind)) / rowCount),
-    );
-  const [textSlots, graphicsSlots] = [perRow(Text), perRow(Graphics)];
-  const style = createTextStyle({ fontSize: 14 });
+  const shown = shownIn(options.renderer.stage);
+  const perRow = (isOfKind: (object: DisplayObject) => boolean) =>
+    range(Math.round(shown.filter(isOfKind).length / rowCount));
+  const textSlots = perRow((object) => object instanceof Text);
+  const graphicsSlots = perRow((object) => object instanceof Graphics);
+  const iconSlots = perRow((object) => object instanceof Sprite && !(object instanceof Text));
+  const style = createTextStyle({ fontSize: 14, fontFamily: Environment.fontFamily() });
   const content = new Container();
   const rows = range(rowCount).map(() => {
     const row = content.addChild(new Container());
     const graphics = graphicsSlots.map((slot) => Object.assign(row.addChild(new Graphics()), { x: slot * 150 }));
     const texts = textSlots.map((slot) => Object.assign(row.addChild(new Text('', style)), { x: slot * 150 }));
+    for (const slot of iconSlots) row.addChild(new Sprite(pictureTexture('MicrochartAlertIconUp'))).x = slot * 150;
     return { row, graphics, texts };
   });
   options.renderer.stage.removeChildren();

@@ -245,7 +245,9 @@ export class PixiLabel extends PixiView {
 
   private measureText(text: string, style = this.textStyle): TextMetrics {
     const { freeWidth } = this;
-    if (!this.wordWrap || freeWidth <= 0) return TextMetrics.measureText(text, style);
+    const unwrapped = TextMetrics.measureText(text, style);
+    // Wrapping costs a copy of the style and a measurement of each word.
+    if (!this.wordWrap || freeWidth <= 0 || unwrapped.width <= freeWidth) return unwrapped;
     return TextMetrics.measureText(text, Object.assign(style.clone(), { wordWrapWidth: freeWidth }), true);
   }
 
@@ -263,7 +265,8 @@ export class PixiLabel extends PixiView {
   }
 
   private fittingLines(): string {
-    const { lines, lineHeight } = this.measureText(this.label);
+    const { lines, lineHeight, width } = this.measureText(this.label);
+    if (lines.length === 1 && width <= this.freeWidth) return lines[0] || ' ';
     const shown = lines.slice(0, Math.max(1, Math.floor(this.pixelHeight / (lineHeight || 1))));
     const isCut = (index: number) => index === shown.length - 1 && shown.length < lines.length;
     const fit = (line: string, index: number) =>
