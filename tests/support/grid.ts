@@ -1,14 +1,14 @@
 // Shows a grid of the real engine in the page, and reads what it has drawn.
 import { Container, type DisplayObject, Text } from 'pixi.js-legacy';
 import type { PixiView } from 'qv/ui/pixi-view';
-import { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
+import { StravelWidget, type StravelWidgetOptions } from 'qv/widgets/stravel/stravel-widget';
 import type { Fixture } from 'support/document-fixtures';
 import { openDocument } from 'support/documents';
 import { onTestFinished } from 'vitest';
 
 /** A grid that has loaded its first level, 700 by 435 pixels, until the test ends. Ten rows of a hierarchy fit. */
-export async function mountGrid(fixture: Fixture): Promise<StravelWidget> {
-  const widget = new StravelWidget(await openDocument(fixture));
+export async function mountGrid(fixture: Fixture, options: Partial<StravelWidgetOptions> = {}): Promise<StravelWidget> {
+  const widget = new StravelWidget({ ...(await openDocument(fixture)), ...options });
   const holder = document.createElement('div');
   holder.style.cssText = 'position: fixed; left: 0; top: 0; width: 700px; height: 435px';
   holder.append(widget.el);

@@ -1,7 +1,7 @@
 import 'css/kirvo/tile.css';
 import { clamp, mapValues } from 'es-toolkit';
 import { $ } from 'platform/page';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { Environment } from 'qv/environment/environment';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
 import { isTextEntry } from 'qv/gestures/text-entry';
@@ -158,8 +158,7 @@ export class KpiItemView extends View2 {
   }
 
   get compactLabels(): boolean {
-    const isUprightPhone =
-      FormFactor.getCurrent() === FormFactor.PHONE && Orientation.getCurrent() === Orientation.PORTRAIT;
+    const isUprightPhone = isPhone() && Orientation.getCurrent() === Orientation.PORTRAIT;
     return isUprightPhone || this.pixelWidth < WIDE_FROM;
   }
 

@@ -1,5 +1,5 @@
 import type { RovenWidgetBookmark } from 'qv/data/bookmarks/roven-widget-bookmark';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { SpinView } from 'qv/ui/spin-view';
 import { RovenViewV1 } from 'qv/veveravod/client/widgets/roven/roven-view';
 import { DashboardScreen } from 'qv/widgets/roven/dashboard-screen';
@@ -37,7 +37,7 @@ export class RovenWidgetViewController extends DashboardScreen {
     super.layout();
     this.measure();
     if (this.measuredWidth <= 0 && this.measuredHeight <= 0) return;
-    this.setFullScreen(FormFactor.getCurrent() === FormFactor.PHONE && this.measuredWidth > this.measuredHeight);
+    this.setFullScreen(isPhone() && this.measuredWidth > this.measuredHeight);
     if (this.isReady) this.rovenView.resize(this.measuredWidth, this.measuredHeight);
   }
 

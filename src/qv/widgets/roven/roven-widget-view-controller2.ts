@@ -1,5 +1,5 @@
 import type { RovenWidgetBookmark } from 'qv/data/bookmarks/roven-widget-bookmark';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { Orientation } from 'qv/layout/orientation';
 import { RendererProvider } from 'qv/utils/renderer-provider';
 import { RovenView } from 'qv/veveravod/client/roven-view';
@@ -32,9 +32,7 @@ export class RovenWidgetViewController2 extends DashboardScreen {
 
   override layout(): void {
     super.layout();
-    this.setFullScreen(
-      FormFactor.getCurrent() === FormFactor.PHONE && Orientation.getCurrent() === Orientation.LANDSCAPE,
-    );
+    this.setFullScreen(isPhone() && Orientation.getCurrent() === Orientation.LANDSCAPE);
     this.measure();
     const { rovenView, measuredWidth: width, measuredHeight: height } = this;
     if (!rovenView || width <= 0 || height <= 0) return;

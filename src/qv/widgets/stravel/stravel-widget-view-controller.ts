@@ -4,7 +4,7 @@ import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
 import type { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { ViewType } from 'qv/data/view-type';
@@ -126,7 +126,7 @@ export class StravelWidgetViewController extends BaseWidgetViewController {
   /** The screens edit the preferences' filters, which go to the engine when the popover closes. */
   showStravelFilters(event?: ItemTap, pushed = false): void {
     const { filters } = this.widgetPreferences;
-    const options = { delegate: this, isPresented: pushed || FormFactor.getCurrent() === FormFactor.PHONE };
+    const options = { delegate: this, isPresented: pushed || isPhone() };
     // One level has no screen with the master switch.
     if (this.isFlat) filters.enabled = true;
     const screen = this.isFlat

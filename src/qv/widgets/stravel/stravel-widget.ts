@@ -47,6 +47,8 @@ export interface StravelWidgetOptions {
   reportID: ReportId;
   document: DocumentRecord;
   widgetMetadata: WidgetMetadata;
+  /** Whether the key column, the headers and the corner are shown. They are, unless it is false. */
+  enableSecondaryViews?: boolean;
   /** All columns, unless given. */
   visibleColumnObjects?: readonly ColumnKey[];
   /** Presents the popovers. */
@@ -110,7 +112,8 @@ export class StravelWidget extends View2 {
     renderer.stage.removeChildren();
     renderer.backgroundColor = forSkin(BACKGROUND);
     const { viewType } = document;
-    const grid = new Grid({ renderer, viewType, columns, widgetMetadata, microChartConfigurations, depthSource: this });
+    const gridOptions = { renderer, viewType, columns, widgetMetadata, microChartConfigurations, depthSource: this };
+    const grid = new Grid(gridOptions, options.enableSecondaryViews);
     this.grid = grid;
     this.$el.append(renderer.view, grid.scrollView.el);
 

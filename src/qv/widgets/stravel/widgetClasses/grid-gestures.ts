@@ -2,7 +2,7 @@ import { Easing, Tween } from '@tweenjs/tween.js';
 import { $ } from 'platform/page';
 import { MOUSE_IDENTIFIER, ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { startTween } from 'platform/tweens';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import type { GestureTapEvent } from 'qv/gestures/gesture-tap-event';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
@@ -73,7 +73,7 @@ export class GridGestures {
     const { focus, legend } = this.targets;
     if (focus?.stravelNumericColumnsVisible) return;
     if (focus?.showsPopover) focus.hideNumericColumns();
-    else if (FormFactor.getCurrent() === FormFactor.PHONE || !legend.openAt(point)) this.replay(point);
+    else if (isPhone() || !legend.openAt(point)) this.replay(point);
   }
 
   private handleDoubleTap(point: Position): void {

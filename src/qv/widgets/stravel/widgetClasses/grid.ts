@@ -81,7 +81,11 @@ export class Grid extends EventSource {
   private nodes?: GridNodeList;
   private shownPosition?: Position;
 
-  constructor(readonly options: GridOptions) {
+  /** Without `enableSecondaryViews`, the key column, the headers and the corner stay off the stage. */
+  constructor(
+    readonly options: GridOptions,
+    enableSecondaryViews = true,
+  ) {
     super();
     const { renderer, columns, widgetMetadata, viewType } = options;
     const { collection } = this;
@@ -103,7 +107,8 @@ export class Grid extends EventSource {
 
     // From back to front: the frozen panes cover what the rows draw outside their own box.
     const { rows, rowHeaders, columnHeaders, corner } = this;
-    for (const [name, view] of Object.entries({ rows, rowHeaders, columnHeaders, corner })) {
+    const panes = enableSecondaryViews ? { rows, rowHeaders, columnHeaders, corner } : { rows };
+    for (const [name, view] of Object.entries(panes)) {
       view.name = name;
       renderer.addChild(view.displayObject);
     }

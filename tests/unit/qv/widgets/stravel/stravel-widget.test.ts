@@ -52,6 +52,12 @@ describe('rows', () => {
     ]);
   });
 
+  test('stand alone without the secondary views', async () => {
+    const { grid } = await mountGrid(shop(), { enableSecondaryViews: false });
+    expect(grid.options.renderer.stage.children).toContain(grid.rows.displayObject);
+    for (const pane of [grid.rowHeaders, grid.columnHeaders, grid.corner]) expect(pane.displayObject.parent).toBeNull();
+  });
+
   test('titles take the format of their own level, also under a hidden one', async () => {
     const widget = await mountGrid(shop({ hierarchy: ['month', 'region', 'store'], columns: ['sales'] }));
     await goToLevel(widget, 1);
