@@ -32,6 +32,7 @@ const LINE_HEIGHT = 1.2;
 /** The height of a label, descenders included. */
 const LABEL_SIZE = Math.round(LINE_HEIGHT * fontSizeInPixels(Settings.THRESHOLD_LABEL_FONT_SIZE));
 const DATA_BAR_Y = LABEL_SIZE + Settings.LABEL_PADDING;
+const TARGET_LINE_Y = DATA_BAR_Y + (Settings.DATA_BAR_THICKNESS - Settings.TARGET_LINE_LENGTH) / 2;
 
 /** How far each part stands from the top of a lying bar, and from the left of a standing one. */
 const OFFSETS = {
@@ -39,8 +40,8 @@ const OFFSETS = {
     dataBar: DATA_BAR_Y,
     thresholdBar: DATA_BAR_Y + Settings.DATA_BAR_THICKNESS + Settings.BAR_SPACING,
     baseline: LABEL_SIZE + Settings.BASELINE_Y_OFFSET_LANDSCAPE,
-    targetLine: DATA_BAR_Y + (Settings.DATA_BAR_THICKNESS - Settings.TARGET_LINE_LENGTH) / 2,
-    targetLabel: -Settings.LABEL_PADDING,
+    targetLine: TARGET_LINE_Y,
+    targetLabel: TARGET_LINE_Y - LABEL_SIZE - 2 * Settings.LABEL_PADDING,
   },
   portrait: {
     dataBar: Settings.DATA_BAR_X_PORTRAIT,

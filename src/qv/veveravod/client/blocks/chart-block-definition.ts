@@ -4,7 +4,9 @@ import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { DocumentChartType } from 'qv/charts/chart-type';
+import { legibleOn } from 'qv/styles/contrast';
 import type { SeriesPalette } from 'qv/styles/series-palette';
 import { forSkin } from 'qv/styles/skin';
 import { ColorUtil } from 'qv/utils/color-util';
@@ -14,9 +16,6 @@ import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 const SECONDARY_AFFINITY = 1;
 /** Lightens the selected column, bubble or point. */
 const HIGHLIGHT: Rgba32 = 0xffffff4c;
-/** Palettes are made for a light background: on a dark one, text in their colours needs some white in it. */
-const LABEL_TINT = { LIGHT: 0, DARK: 0.3 };
-const WHITE: Rgb24 = 0xffffff;
 
 /** The ring around a pie lies outside its plot frame. */
 const PIE_PADDING = { plotPaddingLeft: 8, plotPaddingRight: 8, plotPaddingTop: 8, plotPaddingBottom: 8 };
@@ -46,7 +45,7 @@ function seriesPaletteOf({ paletteId, series }: DataObjectRecord, index: number)
 /** The colour in which the read-out names a series. */
 export function labelColorOf(configuration: DataObjectRecord, series: number): Rgb24 {
   const color = ColorUtil.hexString2HexNumber(seriesPaletteOf(configuration, series)?.labelValue ?? '');
-  return ColorUtil.interpolateColors(color, WHITE, forSkin(LABEL_TINT));
+  return legibleOn(paintOf(forSkin(ChartBlockStyles).backgroundColor).color, color);
 }
 
 function settingsOf(axis: AxisRecord | undefined) {

@@ -3,12 +3,14 @@ import { Tree } from 'qv/collections/tree';
 import type { Renderer } from 'qv/display/renderer';
 import { Environment } from 'qv/environment/environment';
 import { Alignment } from 'qv/layout/alignment';
+import { legibleOn } from 'qv/styles/contrast';
 import { dataColorOf, forSkin } from 'qv/styles/skin';
 import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
 import { FontStyle } from 'qv/ui/font-style';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import { PixiCollectionView } from 'qv/ui/pixi-collection-view';
 import { PixiLabel } from 'qv/ui/pixi-label';
+import { ColorUtil } from 'qv/utils/color-util';
 import { TextUtil } from 'qv/utils/text-util';
 import { BlockDataBarCell } from 'qv/veveravod/client/blocks/data-bar-cell';
 import { TableBlockStyles } from 'qv/veveravod/client/blocks/table-block-styles';
@@ -106,7 +108,10 @@ export class TableColumns {
 
   private showValue(label: PixiLabel, { cell }: TableRow, isEven: boolean): void {
     label.label = cell.f;
-    label.fontStyle.color = dataColorOf(cell.v);
+    label.fontStyle.color = legibleOn(
+      this.colors.valueColumnBackgroundOdd,
+      ColorUtil.hexString2HexNumber(dataColorOf(cell.v)),
+    );
     label.backgroundColor = this.stripe(isEven);
   }
 

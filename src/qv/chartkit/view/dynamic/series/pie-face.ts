@@ -1,5 +1,5 @@
 import { Container, Graphics } from 'pixi.js-legacy';
-import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
+import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import type { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
 import {
   POINTER_ANGLE,
@@ -10,6 +10,7 @@ import {
 } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
 import { LABEL_SIZE, LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { fillCircle, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
+import { Contrast, contrastOf } from 'qv/styles/contrast';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** The radius of the disc with the total. */
@@ -30,16 +31,10 @@ const LEAST_LABELLED_ANGLE = TURN / 18;
 /** How far out the labels stand, in radii. */
 const LABEL_DISTANCE = 2 / 3;
 const SELECTED_LABEL_DISTANCE = 3 / 4;
-const UNSELECTED_BRIGHTNESS = -5;
-/** Keeps white text readable on a pale wedge. */
-const LABEL_SHADOW = {
-  dropShadow: true,
-  dropShadowAngle: 0,
-  dropShadowDistance: 0.5,
-  dropShadowBlur: 1,
-  dropShadowAlpha: 0.7,
-  padding: 2,
-};
+/** Half of a label's width, which a small pie keeps free around its hub. */
+const HUB_CLEARANCE = 17;
+/** For wedges too pale for the style's label colour. */
+const DARK_LABEL_COLOR = 0x1a1a1aff;
 
 /** What a pie shows at one moment. */
 export interface PiePicture {
@@ -51,10 +46,15 @@ export interface PiePicture {
   total: string;
 }
 
+function wedgeLabelColor({ pieWedgeLabelColor, seriesColorCallback }: ChartStyleDef, index: number): Rgba32 {
+  const contrast = contrastOf(paintOf(seriesColorCallback?.(index)).color, paintOf(pieWedgeLabelColor).color);
+  return contrast >= Contrast.STRONG_TEXT ? pieWedgeLabelColor : DARK_LABEL_COLOR;
+}
+
 /** The display objects of a pie, around its centre. */
 export class PieFace extends Container {
   private readonly shapes = this.addChild(new Graphics());
-  private readonly labels = new LabelPool(this, LABEL_SHADOW);
+  private readonly labels = new LabelPool(this);
 
   draw(picture: PiePicture): void {
     const { style, radius, wedges, total } = picture;
@@ -75,18 +75,18 @@ export class PieFace extends Container {
   /** Adds the percentages to what `draw` drew. */
   layoutLabels({ style, radius, rotation, wedges }: PiePicture, selectedIndex: number): void {
     const texts = percentLabels(wedges);
-    const dimmed = TQColorUtil.adjustBrightness(style.pieWedgeLabelColor, UNSELECTED_BRIGHTNESS);
+    const leastDistance = Math.min(HUB_RADIUS + HUB_CLEARANCE, (HUB_RADIUS + radius) / 2);
     for (const [index, wedge] of wedges.slice(0, MAX_LABELS).entries()) {
       const selected = index === selectedIndex;
       if (!wedge || (!selected && wedge.angle < LEAST_LABELLED_ANGLE)) continue;
-      const distance = radius * (selected ? SELECTED_LABEL_DISTANCE : LABEL_DISTANCE);
+      const distance = Math.max(leastDistance, radius * (selected ? SELECTED_LABEL_DISTANCE : LABEL_DISTANCE));
       this.labels.add({
         text: texts[index],
         x: Math.round(distance * Math.cos(rotation - wedge.mid)),
         y: Math.round(distance * Math.sin(rotation - wedge.mid)),
-        color: selected ? style.pieWedgeLabelColor : dimmed,
+        color: wedgeLabelColor(style, index),
         size: selected ? LABEL_SIZE : SMALL_LABEL_SIZE,
-        bold: selected,
+        bold: true,
       });
     }
   }

@@ -2,7 +2,6 @@ import { type Container, Text } from 'pixi.js-legacy';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { Environment } from 'qv/environment/environment';
-import type { TextStyleRecord } from 'qv/ui/font-style';
 import { PixiUtil } from 'qv/utils/pixi-util';
 
 /** 9 points, in pixels. */
@@ -41,10 +40,7 @@ export class LabelPool {
   private readonly texts: Text[] = [];
   private shown = 0;
 
-  constructor(
-    private readonly parent: Container,
-    private readonly baseStyle: TextStyleRecord = {},
-  ) {}
+  constructor(private readonly parent: Container) {}
 
   clear(): void {
     for (const text of this.texts) text.visible = false;
@@ -70,7 +66,7 @@ export class LabelPool {
   }
 
   private createLabel(): Text {
-    const label = new Text('', { fontFamily: Environment.fontFamily(), ...this.baseStyle });
+    const label = new Text('', { fontFamily: Environment.fontFamily() });
     this.texts.push(this.parent.addChild(label));
     return label;
   }

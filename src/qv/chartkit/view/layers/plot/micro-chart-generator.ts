@@ -17,6 +17,7 @@ import {
   trendColors,
 } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
 import { PlotProcedures } from 'qv/chartkit/view/layers/plot/plot-procedures';
+import { AlertType } from 'qv/data/alert-type';
 import { ComparisonMethod } from 'qv/data/comparison-method';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
@@ -220,8 +221,8 @@ export class MicroChartGenerator {
     if (!reading) return;
     const [value, reference] = reading.judged;
     trendLabelBG.tint = ComparisonUtil.getAlertColor(this.comparison, value, reference) ?? this.neutralColor;
-    trendLabel.style.fill =
-      ComparisonUtil.getAlertColor(this.comparison, value, reference, false) ?? StravelStyles.ROW_FONT_COLOR;
+    const level = ComparisonUtil.getComparisonAlert(this.comparison, value, reference);
+    trendLabel.style.fill = level ? AlertType.getTextColor(level) : StravelStyles.ROW_FONT_COLOR;
     trendLabel.text = this.trendText(reading);
   }
 

@@ -1,6 +1,7 @@
 import { SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
 import { normalizeAngle, POINTER_ANGLE } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
-import { mountChart, settle, textsOf } from 'support/dynamic-charts';
+import { HUB_RADIUS } from 'qv/chartkit/view/dynamic/series/pie-face';
+import { labelsOf, mountChart, settle, textsOf } from 'support/dynamic-charts';
 import { frames, useFrames } from 'support/frames';
 import { loadStrings } from 'support/strings';
 import { beforeAll, expect, test, vi } from 'vitest';
@@ -31,11 +32,21 @@ test.each([
   { values: [-10, 30], texts: ['20', '-25%', '75%'] },
   { values: [2, 95, 3], texts: ['100', '95%', '3%'] },
   { values: [5, -5], texts: ['0', '50%', '-50%'] },
+  { values: [443_501], texts: ['444K', '100%'] },
   { values: [0, null], texts: ['0'] },
 ])('a pie of $values reads $texts', ({ values, texts }) => {
   const { chart, show } = mountPie([7, 8]);
   show([values]);
   expect(textsOf(chart)).toEqual(['Total:', ...texts]);
+});
+
+test('a small pie keeps its percentages clear of the hub', () => {
+  const { chart } = mountPie([50, 30, 20]);
+  Object.assign(chart, { width: 220, height: 220 });
+  settle();
+  const distances = labelsOf(chart).flatMap(({ text, x, y }) => (text.endsWith('%') ? Math.hypot(x, y) : []));
+  expect(distances).toHaveLength(3);
+  expect(Math.min(...distances)).toBeGreaterThan(HUB_RADIUS + 10);
 });
 
 test('the selected wedge sits under the pointer, through restored selections and new data', () => {
