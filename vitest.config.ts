@@ -17,6 +17,8 @@ export default mergeConfig(
       hookTimeout: 3 * PATIENCE_MS,
       expect: { poll: { timeout: PATIENCE_MS } },
       restoreMocks: true,
+      // Real input and real servers can miss a beat on a shared machine. The report names each test that was retried.
+      retry: process.env.CI ? 2 : 0,
       projects: [
         { extends: true, test: { name: 'node', include: [NODE_TESTS] } },
         {

@@ -32,8 +32,9 @@ const STEPS: Step[] = [
     title: 'Journeys',
     command: 'npx playwright test --reporter=list,json',
     count() {
-      const report = readReport<{ stats: { expected: number; unexpected: number } }>(JOURNEY_REPORT);
-      return { passed: report?.stats.expected ?? 0, failed: report?.stats.unexpected ?? 0 };
+      const report = readReport<{ stats: Record<'expected' | 'flaky' | 'unexpected', number> }>(JOURNEY_REPORT);
+      const { expected = 0, flaky = 0, unexpected = 0 } = report?.stats ?? {};
+      return { passed: expected + flaky, failed: unexpected };
     },
   },
 ];

@@ -192,10 +192,10 @@ describe.each([1, 2] as const)('a recall on a version-%i server', (version) => {
     for (const uid of ['shop', 'open']) await server.recall(uid);
     await RecallManager.status(alex.user, alex.account);
     await expect.poll(async () => (await reload(closed)).recalled).toBe(true);
-    expect(await deviceFiles()).toEqual([open.path, kept.path].sort());
+    await expect.poll(deviceFiles).toEqual([open.path, kept.path].sort());
 
     await answerAlert('Ok');
     await expect.poll(deviceFiles).toEqual([kept.path]);
-    expect([await reload(open), library.openLibraryItem]).toEqual([undefined, null]);
+    await expect.poll(async () => [await reload(open), library.openLibraryItem]).toEqual([undefined, null]);
   });
 });

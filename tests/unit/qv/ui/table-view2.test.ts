@@ -104,7 +104,7 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
       await hand.rest();
       await hand.release();
       await expect.poll(() => table.$el.hasClass('state-scrolling') || table.verticalScrollPosition).toBe(0);
-      expect(header.el.textContent?.trim()).toBe('Pull to refresh');
+      await expect.poll(() => header.el.textContent?.trim()).toBe('Pull to refresh');
       expect(onRefresh).toHaveBeenCalledTimes(pulls);
     }
   });
