@@ -35,6 +35,8 @@ export interface DorvanListOptions {
   reportID: ReportId;
   widgetMetadata: WidgetMetadata;
   title: string;
+  /** What presents the legend on a phone. */
+  presenter(): ViewController | undefined;
   /** The node whose children are listed. Without one, the list fetches the root. */
   node?: LevelNode;
   /** Lists all leaves below the node instead. */
@@ -76,6 +78,7 @@ export class DorvanListViewController extends ViewController {
 
   private readonly reportID: ReportId;
   private readonly widgetMetadata: WidgetMetadata;
+  private readonly presenter: DorvanListOptions['presenter'];
   private readonly tenant = new StageTenant(this, forSkin(BACKGROUNDS), (size) => this.arrange(size));
   private readonly titles: TitleColumn;
   private readonly groups: SwipeGroups;
@@ -98,6 +101,7 @@ export class DorvanListViewController extends ViewController {
     const { reportID, widgetMetadata: metadata, node, leaves = false, swipeID } = options;
     this.reportID = reportID;
     this.widgetMetadata = metadata;
+    this.presenter = options.presenter;
     this.node = node;
     this.leaves = leaves;
     this.metrics = rowMetrics(FormFactor.getCurrent(), headerRowsOf(options));
@@ -298,7 +302,7 @@ export class DorvanListViewController extends ViewController {
       if (!data || !this.tenant.hasCanvas) return;
       const viewController = legendFor(column, data, this.widgetMetadata);
       this.legend?.dismiss();
-      this.legend = new WidgetNavigationPopover({ viewController, presenter: this.parentViewController });
+      this.legend = new WidgetNavigationPopover({ viewController, presenter: this.presenter() });
       this.legend.show(indicator?.$inspector);
     });
   }

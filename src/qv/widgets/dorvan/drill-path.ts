@@ -21,6 +21,7 @@ export interface DrillPathOptions {
   widgetMetadata: WidgetMetadata;
   /** Of the top list. */
   title: string;
+  presenter: DorvanListOptions['presenter'];
   /** Called when another screen is on top, or the leaf screen shows another node. */
   onChange(): void;
 }
@@ -113,9 +114,11 @@ export class DrillPath {
     for (const list of this.lists) list.destroy();
   }
 
-  private addList(place: Omit<DorvanListOptions, 'reportID' | 'widgetMetadata'>): DorvanListViewController {
-    const { reportID, widgetMetadata } = this.options;
-    const list = new DorvanListViewController({ reportID, widgetMetadata, ...place });
+  private addList(
+    place: Omit<DorvanListOptions, 'reportID' | 'widgetMetadata' | 'presenter'>,
+  ): DorvanListViewController {
+    const { reportID, widgetMetadata, presenter } = this.options;
+    const list = new DorvanListViewController({ reportID, widgetMetadata, presenter, ...place });
     this.lists.push(list);
     return list.on(DorvanListViewController.CELL_TAPPED, (_event, ...tap: RowTap) => {
       // A row may be tapped twice, or answer late, or belong to a list that is still sliding back in.

@@ -2,9 +2,9 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { microChartLabel } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
 import { DataObjectTypes } from 'qv/data/data-object-types';
-import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import type { Renderer } from 'qv/display/renderer';
 import { Alignment } from 'qv/layout/alignment';
 import type { PkData } from 'qv/pelisk/pk-data';
@@ -40,7 +40,6 @@ export interface SwipePainter<View extends PixiView = PixiView> {
 
 const DATA_BAR_HEIGHT_TABLET = 20;
 const DATA_BAR_HEIGHT_CHART = 30;
-const SIGNIFICANT_DIGITS = 3;
 const VALUE_COLORS = { LIGHT: '#262626', DARK: '#808080' };
 const VALUE_INSET = 10;
 const TOTAL_LOOK = { labelType: LabelType.FULL_VALUE, expandedLabelWidth: 90 };
@@ -64,13 +63,9 @@ class ChartView extends MicroChartView {
 function chartPainter(context: PainterContext, generator: MicroChartGenerator): SwipePainter<ChartView> {
   const { dataObject, metadata } = context;
   let formats: DoChartData['fieldFormats'] = [];
-  generator.labelFormatterCallback = (series, _index, value, isAbbreviated) => {
-    // The first field holds the categories.
-    const format = formats[series + 1];
-    if (!isAbbreviated) return NumberFormatter2.format(value, format);
-    // The field's own pattern may have no decimals, and would make "$1M" of anything up to one and a half.
-    return NumberFormatter2.formatAbbreviated(Number(value.toPrecision(SIGNIFICANT_DIGITS)), null, format);
-  };
+  // The first field holds the categories.
+  generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
+    microChartLabel(value, formats[series + 1], isAbbreviated);
   return {
     create: () => new ChartView(context),
     fill(view, data) {

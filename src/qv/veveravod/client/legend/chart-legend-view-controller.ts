@@ -41,7 +41,7 @@ export class ChartLegendViewController extends LegendScreen {
     const chart = this.readChart(dataObject);
     const growth = chart ? growthRows(chart, dataObject, this.seriesIndex) : [];
     const growthList = () => this.own(new LegendList('trends-view', growth)).el;
-    const preview = chart && this.preview ? this.own(new LegendPreview(dataObject, chart.seriesData)) : undefined;
+    const preview = chart && this.preview ? this.own(new LegendPreview(dataObject, chart)) : undefined;
     const series = this.own(new LegendList('series-legend', seriesRows(chart, dataObject, this.seriesIndex)));
     const hasValues = chart && dataObject.chartType !== DocumentChartType.PIE_CHART;
     const values = hasValues && this.own(new LegendList('data-legend', valueRows(chart, dataObject, this.seriesIndex)));

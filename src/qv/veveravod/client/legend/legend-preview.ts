@@ -1,9 +1,10 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
-import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { microChartLabel } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import { Renderer } from 'qv/display/renderer';
 import { View2 } from 'qv/ui/view2';
+import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { LEGEND_ROW_HEIGHT } from 'qv/veveravod/client/legend/legend-screen';
 
 /** The micro chart that a legend explains. Its canvas is transparent, so it stands on the page of either skin. */
@@ -11,9 +12,12 @@ export class LegendPreview extends View2 {
   private readonly scene = new Renderer(1, LEGEND_ROW_HEIGHT, null, true);
   private readonly cell = new MicroChartCell(null, this.scene);
 
-  constructor(dataObject: DataObjectRecord, values: ChartValues) {
+  constructor(
+    dataObject: DataObjectRecord,
+    private readonly chart: DoChartData,
+  ) {
     super({ className: 'legend-preview section', width: '100%', height: LEGEND_ROW_HEIGHT });
-    Object.assign(this.cell, { data: values, height: LEGEND_ROW_HEIGHT });
+    Object.assign(this.cell, { data: chart.seriesData, height: LEGEND_ROW_HEIGHT });
     this.scene.addChild(this.cell);
     this.$el.append(this.scene.view);
     this.configure(dataObject);
@@ -21,7 +25,11 @@ export class LegendPreview extends View2 {
 
   /** Shows the data object's settings as they are now. */
   configure(dataObject: DataObjectRecord): void {
-    this.cell.configuration = MicroChartGenerator.initWithConfiguration(dataObject);
+    const generator = MicroChartGenerator.initWithConfiguration(dataObject);
+    // The first field holds the categories.
+    generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
+      microChartLabel(value, this.chart.fieldFormats[series + 1], isAbbreviated);
+    this.cell.configuration = generator;
   }
 
   override layout(): void {

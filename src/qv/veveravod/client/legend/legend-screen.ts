@@ -2,6 +2,7 @@ import 'css/options/legend.css';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { $ } from 'platform/page';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { CollectionRendererProvider } from 'qv/ui/collectionViewClasses/collection-renderer-provider';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { ViewController } from 'qv/ui/view-controller';
@@ -34,6 +35,10 @@ export class LegendList extends RowTable<LegendRow> {
         cell.selected = Boolean(selected);
       },
     });
+    // All of its rows count as in view, so none can give up its cell to another.
+    const provider = new CollectionRendererProvider();
+    provider.cellPool.maximumSize = Number.POSITIVE_INFINITY;
+    this.rendererProvider = provider;
     this.className = `${className} section`;
     this.transition = this.scrollingEnabled = false;
     this.show(rows);

@@ -1,6 +1,6 @@
 import type { FieldRecord, ValueRange } from 'platform/engine-protocol/data';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
-import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { microChartLabel } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import type { ById, WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
@@ -11,7 +11,6 @@ export type MicroChartConfigurations = ById<MicroChartGenerator>;
 export type LevelStats = ById<Partial<ValueRange> | null>;
 
 const VERTICAL_PADDING = 5;
-const SIGNIFICANT_DIGITS = 3;
 
 /** Fits the generators to the grid's rows, and has them write their labels in the unit of their fields. */
 export function fitToRows(generators: MicroChartConfigurations, { dataObjects }: WidgetMetadata): void {
@@ -27,9 +26,7 @@ export function fitToRows(generators: MicroChartConfigurations, { dataObjects }:
 function labelOf(value: number, fields: readonly Partial<FieldRecord>[], series: number, abbreviated: boolean): string {
   const measures = fields.filter(({ type }) => PkFieldType.isValue(type));
   const field = measures[series] ?? measures[0];
-  if (!abbreviated) return NumberFormatter2.format(value, field);
-  const format = field && { ...field, formatString: field.format };
-  return NumberFormatter2.formatAbbreviated(Number(value.toPrecision(SIGNIFICANT_DIGITS)), null, format);
+  return microChartLabel(value, field && { ...field, formatString: field.format }, abbreviated);
 }
 
 /** Puts all rows of a column on one scale, which includes zero. */

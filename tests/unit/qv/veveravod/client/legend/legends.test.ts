@@ -2,12 +2,13 @@ import { $ } from 'platform/page';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ChartLegendViewController } from 'qv/veveravod/client/legend/chart-legend-view-controller';
 import { ComparisonLegendViewController } from 'qv/veveravod/client/legend/comparison-legend-view-controller';
+import { LegendList } from 'qv/veveravod/client/legend/legend-screen';
 import { useDeviceHost } from 'support/device';
 import { shop } from 'support/document-fixtures';
 import { openDocument } from 'support/documents';
 import { showScreen, tapText, textsOf } from 'support/option-screens';
 import { loadStrings } from 'support/strings';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 const pie = { id: 'pie', type: 'CHART', chartType: 'PIE_CHART', dimensions: ['region'], measures: ['sales'] };
 
@@ -35,6 +36,18 @@ test('picking a series announces it, and rebuilds the values and the preview', a
   await expect.poll(() => textsOf('.data-legend article')).toEqual(['Jan 2025 $70', 'Feb 2025 $85']);
   expect(changed.mock.calls).toMatchObject([[{ path: 'selectedSeriesIndex', value: 1 }]]);
   expect(content.dataObject?.labelSeries).toBe(1);
+});
+
+test('a list of two years’ weeks shows every one of them', async () => {
+  const titles = Array.from({ length: 104 }, (_, index) => `Week ${index + 1}`);
+  const list = new LegendList(
+    'data-legend',
+    titles.map((title) => ({ title })),
+  );
+  document.body.append(list.el);
+  onTestFinished(() => void list.destroy().$el.remove());
+  list.invalidateLayout();
+  await expect.poll(() => textsOf('.data-legend article')).toEqual(titles);
 });
 
 test('a pie lists its slices in colours of their own, and no table', async () => {
