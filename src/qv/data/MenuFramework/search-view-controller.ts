@@ -4,6 +4,7 @@ import { TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-ce
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
+import { createNotice } from 'qv/veveravod/client/screen-notice';
 
 /** What "cellTapped" carries. */
 export interface SearchRow<Data> {
@@ -24,6 +25,7 @@ export class SearchViewController<Result = unknown, Data = Result> extends Table
   dataFromObject = (result: Result): Data => Object(result).data;
 
   protected rows: SearchRow<Data>[] = [];
+  private readonly $prompt = createNotice('search-icon', getString('veveravod_client.Search This Document'));
   private searchCount = 0;
 
   constructor(options: ViewControllerOptions & { isPresented?: boolean } = {}) {
@@ -44,7 +46,7 @@ export class SearchViewController<Result = unknown, Data = Result> extends Table
     });
     this.$el.append(
       $('<div class="search-header">').append(cell.el),
-      $('<div class="search-results">').append(table.el),
+      $('<div class="search-results">').append(table.el, this.$prompt),
     );
   }
 
@@ -59,6 +61,7 @@ export class SearchViewController<Result = unknown, Data = Result> extends Table
         data: this.dataFromObject(result),
       }));
       if (text && results.length === 0) this.rows = [{ label: getString('veveravod_client.No Results') }];
+      this.$prompt.toggle(this.rows.length === 0);
       this.showRows();
       this.table.verticalScrollPosition = 0;
     };

@@ -29,11 +29,15 @@ const TITLES = {
 
 /** What the value screens share: their bar, and handing the finished condition to the screen below, once. */
 export class ConditionEditor {
-  readonly navigationItem = createApplyBar();
+  readonly navigationItem: ReturnType<typeof createApplyBar>;
   readonly fieldId: string;
   private finish?: () => void;
 
-  constructor(private readonly field: EditedField) {
+  constructor(
+    private readonly field: EditedField,
+    title = '',
+  ) {
+    this.navigationItem = createApplyBar({ title });
     this.fieldId = field.id ?? field.fieldId ?? '';
     this.navigationItem.events = { [TAP_CLOSE]: () => this.apply() };
   }

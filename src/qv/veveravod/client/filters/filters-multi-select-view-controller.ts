@@ -18,7 +18,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
 
   constructor({ delegate, field }: Partial<ValueScreenOptions>) {
     if (!delegate || !field) throw 'Must assign delegate and fieldID';
-    const editor = new ConditionEditor(field);
+    const editor = new ConditionEditor(field, field.label);
     super({
       model: { [KEY]: field.values ?? [] },
       navigationItem: editor.navigationItem,

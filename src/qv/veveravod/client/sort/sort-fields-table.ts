@@ -4,6 +4,7 @@ import { Tree } from 'qv/collections/tree';
 import { Field } from 'qv/data/fields/field';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { SortOrder } from 'qv/data/sort-order';
+import type { ButtonOptions } from 'qv/ui/button';
 import { TableView2 } from 'qv/ui/table-view2';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
@@ -48,9 +49,9 @@ export class SortFieldsTable extends TableView2 {
 
   constructor(private readonly choice: SortChoice) {
     super({ contentTagName: 'ul', scrollStyle: 'ELASTIC', width: '100%', height: '100%' });
-    const orders = [
-      { value: SortOrder.DESCENDING, icon: 'next-icon', ariaLabel: getString('Descending') },
-      { value: SortOrder.ASCENDING, icon: 'previous-icon', ariaLabel: getString('Ascending') },
+    const orders: ButtonOptions<SortOrderName>[] = [
+      { value: SortOrder.DESCENDING, icon: 'next-icon', iconPosition: 'left', label: getString('Descending') },
+      { value: SortOrder.ASCENDING, icon: 'previous-icon', iconPosition: 'left', label: getString('Ascending') },
     ];
     this.orderBar = new ChoiceBar<SortOrderName>('sortOrder', orders, choice.order, (order) => {
       choice.order = order;
