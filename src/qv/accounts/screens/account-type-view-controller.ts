@@ -17,8 +17,9 @@ export class AccountTypeViewController extends ViewController {
 
   override onCreateView(): JQuery {
     const logIn = getString('veveravod_client.Log In');
+    const northAmerica = getString('veveravod_client.North America');
     const choices = [
-      { type: AccountType.ORLANI_BUSINESS_NA, label: `${logIn} - North America`, isCloud: true },
+      { type: AccountType.ORLANI_BUSINESS_NA, label: `${logIn} - ${northAmerica}`, isCloud: true },
       { type: AccountType.ORLANI_BUSINESS_EU, label: `${logIn} - EU`, isCloud: true },
       { type: AccountType.ORLANI_ES, label: getString('veveravod_client.Connect to Enterprise Server') },
     ];

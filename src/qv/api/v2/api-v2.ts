@@ -19,6 +19,7 @@ import { ArrayList } from 'qv/collections/array-list';
 import { CollectionEvent } from 'qv/events/collection-event';
 import type { Thenable } from 'qv/execution/thenable';
 import { Alert } from 'qv/ui/alert';
+import { clientText } from 'qv/utils/localization-string-handler';
 
 const NO_ACCESS = 'You do not have access to this Orlani content.';
 
@@ -111,6 +112,6 @@ export class APIV2 extends VersionedAPI {
 
 function explainRefusal({ reason }: Partial<ErrorBody>): void {
   if (reason !== 'disabled') return;
-  const message = 'Please contact your Orlani server administrator.';
-  Alert.show({ title: 'Login Failed', message, otherButtons: ['Dismiss'] });
+  const message = clientText('Please contact your Orlani server administrator');
+  Alert.show({ title: clientText('Login Failed'), message, otherButtons: [clientText('Dismiss')] });
 }

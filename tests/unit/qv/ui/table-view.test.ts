@@ -6,8 +6,9 @@ import { TableViewCell } from 'qv/ui/tableViewClasses/table-view-cell';
 import { TableViewDataSource } from 'qv/ui/tableViewClasses/table-view-data-source';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { recordEvents, useStage } from 'support/screens';
+import { loadStrings } from 'support/strings';
 import radioHeader from 'templates/qv/ui/table-view/plain-table-view-header-radio.html';
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 
 const SLOW = { timeout: 15_000 };
 
@@ -44,6 +45,8 @@ function scroll(table: TableView, position: number): void {
   table.verticalScrollPosition = position;
   table.validate();
 }
+
+beforeAll(() => loadStrings());
 
 test.each([{}, { rowHeight: 44, sectionHeaderHeight: 32 }])(
   'a header sticks until the next pushes it up (%o)',

@@ -32,7 +32,7 @@ export class NewBookmarkViewController extends ViewController {
   private field?: HTMLInputElement;
 
   constructor({ delegate, defaultBookmarkName = '', ...options }: NewBookmarkOptions) {
-    super({ ...options, title: 'Add Bookmark', classes: 'new-bookmark-view-controller' });
+    super({ ...options, title: getString('veveravod_client.Add Bookmark'), classes: 'new-bookmark-view-controller' });
     this.delegate = delegate;
     this.defaultBookmarkName = defaultBookmarkName;
     this.on(ViewController.EVENT_VIEW_DID_APPEAR, () => this.field?.focus({ preventScroll: true }));

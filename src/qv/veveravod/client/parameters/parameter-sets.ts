@@ -2,8 +2,7 @@ import type { ParameterRecord } from 'platform/engine-protocol/document';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { LibraryItem } from 'qv/library/library-item';
-
-const ORIGINAL_NAME = 'Original Parameter Set';
+import { clientText } from 'qv/utils/localization-string-handler';
 
 /** Whether the set's status says that its document is being made. */
 export function isBusy({ status }: ParameterSet): boolean {
@@ -15,8 +14,8 @@ export function isBusy({ status }: ParameterSet): boolean {
  * the first file, a restart may have gone back to it, and a download may have been cut off.
  */
 export function currentSets(item: LibraryItem, parameters: ParameterRecord[]): ParameterSet[] {
-  const [original = new ParameterSet({ parameters, name: ORIGINAL_NAME, original: true }), ...others] =
-    item.parameterSets;
+  const name = clientText('Original Parameter Set');
+  const [original = new ParameterSet({ parameters, name, original: true }), ...others] = item.parameterSets;
   const { fileName, path } = item.files[0] ?? item;
   const sets = [Object.assign(original, { fileName, path }), ...others];
   for (const set of sets) {
