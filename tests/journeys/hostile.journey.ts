@@ -200,13 +200,11 @@ test('a server’s texts are shown as texts, and its names lead no file out of i
   };
   server.putPortal({ uid: 'sales', title: bad('Portal') });
   server.putFolder({ uid: POISON, title: bad('Folder'), portal: 'sales', followed: true });
-  server.set({ downloads: 'held' });
+  server.set({ downloads: 'held', alert: { title: POISON, message: POISON } });
   const uids = range(QUEUED).map((index) => `../../${index}${POISON}`);
   for (const uid of uids) publish(server, 'ROVEN', uid, POISON);
   await app.start();
   await addAccount(app, server);
-  server.set({ alert: { title: POISON, message: POISON } });
-  await app.raise('resume');
   await expect(app.alert).toContainText(POISON);
   await app.answerAlert('OK');
   for (const name of ['Account', 'Portal', 'Folder']) await choose(bad(name));
