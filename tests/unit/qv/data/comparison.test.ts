@@ -5,6 +5,7 @@ import type {
 } from 'platform/engine-protocol/configuration';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonData } from 'qv/data/comparison-data';
+import { Contrast, contrastOf } from 'qv/styles/contrast';
 import { Theme } from 'qv/styles/theme';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
@@ -53,23 +54,14 @@ test.each([
   expect([getColor('fair', false), getColor('fair', false, true), getColor('neutral_negative')]).toEqual(colors);
 });
 
-/** The relative luminance of "#RRGGBB". */
-function luminanceOf(color: string): number {
-  const [red, green, blue] = [1, 3, 5].map((at) => {
-    const channel = Number.parseInt(color.slice(at, at + 2), 16) / 255;
-    return channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4;
-  });
-  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
-}
-
 test.each([
-  { skin: 'white', background: '#FFFFFF' },
-  { skin: 'black', background: '#222222' },
+  { skin: 'white', background: 0xffffff },
+  { skin: 'black', background: 0x222222 },
 ])('alert texts have a contrast of 4.5 on the $skin skin', ({ skin, background }) => {
   ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
   for (const level of ['good', 'fair', 'bad', 'neutral', undefined] as const) {
-    const shades = [AlertType.getTextColor(level), background].map((color) => luminanceOf(color) + 0.05);
-    expect(Math.max(...shades) / Math.min(...shades), level).toBeGreaterThanOrEqual(4.5);
+    const color = Number.parseInt(AlertType.getTextColor(level).slice(1), 16);
+    expect(contrastOf(color, background), level).toBeGreaterThanOrEqual(Contrast.SMALL_TEXT);
   }
 });
 
