@@ -395,12 +395,16 @@ export class NavigationController extends ViewController {
     revealed.trigger(WILL_APPEAR);
     $revealed.css({ opacity: '', transform: '' }).show();
 
+    // A screen that the back key has sent away must not be closed once more by its own buttons.
+    const buttons = (['leftContent', 'rightContent'] as const).flatMap((it) => top.navigationItem.elementsOf(it).get());
+    const unblock = blockInput(leaving.$el.add(buttons));
     if (!revealed.fullScreenLayout) this.uncoverBar();
     const item = this.navigationBar.items[this.barIndexAt(index)];
     if (item) this.navigationBar.popToNavigationItem(item, transition);
 
     this.move(transition, 'reverse', [$revealed, leaving.$el], () => {
       top.trigger(DID_DISAPPEAR);
+      unblock();
       this.discardAbove(index);
       this.settle();
       if (this._isVisible) revealed.trigger(DID_APPEAR);

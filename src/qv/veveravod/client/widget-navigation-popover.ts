@@ -56,6 +56,8 @@ export class WidgetNavigationPopover extends Popover {
   ): void {
     if (this.backHandlerId) return;
     const presenter = FormFactor.getCurrent() === FormFactor.PHONE ? this.requirePresenter() : undefined;
+    // The bar can still be tapped while the manager slides over it. The manager then gives way, and is kept.
+    if (presenter?.presentedViewController) presenter.dismissViewController(undefined, false);
     this.navController = new NavigationController({ smartEvents: true });
     if (this.showNavController) this.navController.pushViewController(this.viewController, null, false, false);
     const root = this.showNavController ? this.navController : this.viewController;

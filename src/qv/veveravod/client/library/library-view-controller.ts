@@ -3,7 +3,6 @@ import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
 import { CobrandManager } from 'qv/cobrand/cobrand-manager';
 import { FormFactor } from 'qv/data/device/form-factor';
@@ -294,7 +293,6 @@ export class LibraryViewController extends ViewController {
   }
 
   private closeManager(): void {
-    BackButtonController2.sharedInstence().pop(false);
     this.manager?.dismissViewController(undefined, false);
   }
 
@@ -305,7 +303,7 @@ export class LibraryViewController extends ViewController {
     return row
       .on(
         LibraryListingCell.EVENT_OPEN_DOCUMENT,
-        withItem((item) => this.open(item)),
+        withItem((item) => this.library.openDocument(item)),
       )
       .on(
         LibraryListingCell.EVENT_SHOW_DETAILS,
@@ -314,12 +312,6 @@ export class LibraryViewController extends ViewController {
       .on(LibraryListingCell.EVENT_RECALLED, withItem(makeAvailable))
       .on(LibraryListingCell.EVENT_EXPIRED, withItem(makeAvailable))
       .on(LibraryListingCell.EVENT_TEMPLATE, withItem(makeAvailable));
-  }
-
-  private open(item: LibraryItem): void {
-    // The handler that would dismiss the manager goes with the screen beneath it.
-    if (FormFactor.isPhone()) BackButtonController2.sharedInstence().pop(false);
-    this.library.openDocument(item);
   }
 
   private showDetails(item: LibraryItem): void {
