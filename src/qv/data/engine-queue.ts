@@ -5,6 +5,9 @@ import { NativeCallUtil } from 'qv/utils/native-call-util';
 const SERVICE_ACTION = 'execute';
 const SENT_ALONE = ['openReport', 'closeReport'];
 
+/** Every action names its report first: by itself, or in a record. */
+const reportOf = ([first]: readonly unknown[]): unknown => Object(first).reportId ?? first;
+
 /** Collects the actions of one animation frame, so that they cross the native bridge as one message. */
 export class EngineQueue {
   private queue: (QueuedAction & { reply: JQuery.Deferred<unknown> })[] = [];
@@ -19,6 +22,8 @@ export class EngineQueue {
       this.flush();
       this.call(action, args).then(reply.resolve, reply.reject);
     } else {
+      // A batch fails as a whole, so a late question about a closed report must not travel with another's.
+      if (this.queue.length > 0 && reportOf(this.queue[0].args) !== reportOf(args)) this.flush();
       if (this.queue.length === 0) this.frame = requestAnimationFrame(() => this.flush());
       this.queue.push({ action, args, reply });
     }

@@ -44,9 +44,15 @@ describe('the bridge', () => {
 
   test('fails a batch as a whole, and the next one is independent', async () => {
     const { reportID } = await open();
-    const outcomes = await Promise.allSettled([OrlaniData.document(reportID), OrlaniData.document('unknown')]);
+    const outcomes = await Promise.allSettled([OrlaniData.document(reportID), OrlaniData.node(reportID, { id: -7 })]);
     expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
     expect((await OrlaniData.getConfiguration(reportID)).reportInfo.fileSize).toBeGreaterThan(0);
+  });
+
+  test('keeps a late question about a closed report from failing those about another', async () => {
+    const { reportID } = await open();
+    const outcomes = await Promise.allSettled([OrlaniData.document('closed'), OrlaniData.document(reportID)]);
+    expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
   });
 });
 
