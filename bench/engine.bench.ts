@@ -4,53 +4,20 @@ import { runInNewContext } from 'node:vm';
 import { type ColumnTable, op, table as tableOf } from 'arquero';
 import { Engine } from 'engine/engine';
 import { encodeTable } from 'engine/format/arrow';
-import { type Contents, modelOf, packColumns, unpackDocument } from 'engine/format/pack';
+import { type Contents, packColumns, unpackDocument } from 'engine/format/pack';
 import { Report } from 'engine/report';
-import type { RawColumns } from 'engine/table/table';
 import { range } from 'es-toolkit';
 import { Chance } from '../samples/business/chance';
 import { type Figure, median } from './figure';
+import { generate, LEAVES, LEVELS, MEASURES, model, ROWS } from './large-table';
 
-const ROWS = 1_000_000;
 const FEW_ROWS = 10_000;
-const LEAVES = 10_000;
-const LEVELS = ['region', 'store', 'product'];
-const MEASURES = ['sales', 'cost', 'units', 'returns'];
 const RUNS = 7;
 const PAGES_PER_RUN = 200;
 const PAGE_SIZE = 10;
 /** About half of the leaves sell more than this. */
 const MEDIAN_LEAF_SALES = 50_000;
 const MEGABYTE = 2 ** 20;
-
-const model = modelOf({
-  title: 'Benchmark',
-  viewType: 'STRAVEL',
-  fields: [...LEVELS.map((id) => ({ id, name: id })), ...MEASURES.map((id) => ({ id, name: id, dataType: 'NUMBER' }))],
-  hierarchy: LEVELS,
-  columns: MEASURES,
-});
-
-/** 20 regions of 20 stores of 25 products. After one row for each leaf, rows come in no order. */
-function generate(rowCount: number): RawColumns {
-  const chance = new Chance(1);
-  const leaves = range(rowCount).map((row) => (row < LEAVES ? row : Math.floor(chance.between(0, LEAVES))));
-  const names = (prefix: string, leavesEach: number) => {
-    const members = range(LEAVES / leavesEach).map((member) => `${prefix} ${member}`);
-    return leaves.map((leaf) => members[Math.floor(leaf / leavesEach)]);
-  };
-  const columns: RawColumns = new Map([
-    ['region', names('Region', 500)],
-    ['store', names('Store', 25)],
-    ['product', names('Product', 1)],
-  ]);
-  for (const id of MEASURES)
-    columns.set(
-      id,
-      leaves.map(() => Math.round(chance.between(0, 100_000)) / 100),
-    );
-  return columns;
-}
 
 function milliseconds(work: () => unknown): number {
   const start = performance.now();

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright';
+import type { Site } from './site';
 
 /** One measured quantity, beside what it is compared with in the same run. */
 export interface Figure {
@@ -13,6 +14,8 @@ export interface Figure {
 export interface BenchContext {
   /** A new browser page at a path of the development server, where `/src/...` and `/bench/...` can be imported. */
   openPage(path: string): Promise<Page>;
+  /** The built app with its server. The first call makes the build. */
+  site(): Promise<Site>;
 }
 
 /** What every `*.bench.ts` file exports. */

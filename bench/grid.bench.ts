@@ -2,6 +2,7 @@
 import type { JSHandle, Page } from 'playwright';
 import { type BenchContext, type Figure, percentile } from './figure';
 import type * as GridPage from './pages/grid';
+import { traceMainThread } from './trace';
 
 const MANY_ROWS = 100_000;
 const FEW_ROWS = 1000;
@@ -9,28 +10,15 @@ const FEW_ROWS = 1000;
 const WARM_UP_FRAMES = 100;
 const FRAMES = 240;
 
-interface TraceEvent {
-  name: string;
-  pid: number;
-  tid: number;
-  ts: number;
-  /** The thread's own processor time, in microseconds. */
-  tdur?: number;
-}
-
 /** The processor time of the main thread in each frame of a fling, all tasks included, in milliseconds. */
 async function frameCosts(page: Page, grid: JSHandle<typeof GridPage>): Promise<number[]> {
   const fling = (frames: number) => grid.evaluate((module, count) => module.fling(count), frames);
-  const browser = page.context().browser();
   await fling(WARM_UP_FRAMES);
-  await browser?.startTracing(page, { categories: ['devtools.timeline', 'disabled-by-default-devtools.timeline'] });
-  await fling(FRAMES);
-  const events: TraceEvent[] = JSON.parse(String(await browser?.stopTracing())).traceEvents;
+  const events = await traceMainThread(page, () => fling(FRAMES));
 
-  const marks = events.filter(({ name }) => name === 'TimeStamp').sort((a, b) => a.ts - b.ts);
-  const tasks = events.filter(
-    ({ name, pid, tid }) => name === 'RunTask' && pid === marks[0].pid && tid === marks[0].tid,
-  );
+  // The last mark is the trace's own.
+  const marks = events.filter(({ name }) => name === 'TimeStamp').slice(0, -1);
+  const tasks = events.filter(({ name }) => name === 'RunTask');
   return marks.slice(1).map((end, index) => {
     const inFrame = tasks.filter(({ ts }) => ts >= marks[index].ts && ts < end.ts);
     return inFrame.reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 0);

@@ -4,6 +4,7 @@ import { chromium } from 'playwright';
 import { createServer } from 'vite';
 import { launchOptions } from '../tools/chromium.js';
 import type { BenchContext, Benchmark, Figure } from './figure';
+import { Site } from './site';
 
 const ENDING = '.bench.ts';
 
@@ -27,7 +28,9 @@ const files = readdirSync(new URL('.', import.meta.url))
 
 const server = await (await createServer({ server: { hmr: false }, logLevel: 'warn' })).listen();
 const browser = await chromium.launch(launchOptions());
+let site: Promise<Site> | undefined;
 const context: BenchContext = {
+  site: () => (site ??= Site.start(browser)),
   async openPage(path) {
     const page = await browser.newPage({ baseURL: server.resolvedUrls?.local[0] });
     await page.goto(path);
@@ -46,4 +49,5 @@ try {
 } finally {
   await browser.close();
   await server.close();
+  await (await site)?.close();
 }
