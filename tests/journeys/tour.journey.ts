@@ -55,6 +55,16 @@ for (const [name, device] of Object.entries(DEVICES)) {
   });
 }
 
+test('with a mouse, arrows turn the pages', async ({ app, page }) => {
+  await app.start({ tour: true });
+  await expect(page.frameLocator('.tour-view iframe').locator('#splash, #loader')).toHaveCount(0);
+  const report = await page.evaluateHandle(() => ({
+    page: new Promise((resolve) => addEventListener('message', ({ data }) => /^scroll\//.test(data) && resolve(data))),
+  }));
+  await page.getByRole('button', { name: 'Next' }).click();
+  expect(await report.evaluate(({ page }) => page)).toBe('scroll/1');
+});
+
 test('the tour page loads neither the client nor the scene graph', async ({ page }) => {
   const scripts: Promise<string>[] = [];
   page.on('response', (response) => response.request().resourceType() === 'script' && scripts.push(response.text()));

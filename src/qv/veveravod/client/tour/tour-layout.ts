@@ -28,7 +28,7 @@ export function layOutTour({ width, height }: Size, largest: number, margin: num
   return {
     frame: { left, top, width: side, height: side },
     close: above < margin ? { right: right + CORNER_INSET, top: top + CORNER_INSET } : { right, top: above },
-    previous: { left: isWide ? left - 3 * button.width : EDGE_INSET, top: middle },
+    previous: { left: isWide ? left - 2 * button.width : EDGE_INSET, top: middle },
     next: { left: left + side + (isWide ? button.width : -button.width), top: middle },
   };
 }

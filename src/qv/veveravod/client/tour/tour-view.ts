@@ -11,8 +11,12 @@ import { layOutTour } from 'qv/veveravod/client/tour/tour-layout';
 
 const BUTTON_SIZE = { width: 44, height: 44 };
 const PRESSES = 'mousedown touchstart';
-/** These have no touch screen to page through the tour with. */
 const PLATFORMS_WITH_ARROWS: unknown[] = ['windows8', DevicePlatform.CHROME];
+
+/** Without a touch screen, nothing else says that the tour has more pages. */
+function needsArrows(): boolean {
+  return PLATFORMS_WITH_ARROWS.includes(native.device?.platform) || navigator.maxTouchPoints === 0;
+}
 
 /** The tour page in a frame above the app, with its buttons. */
 export class TourView extends View2 {
@@ -41,7 +45,7 @@ export class TourView extends View2 {
     this.$el.on(PRESSES, ({ originalEvent }) => Object.assign(originalEvent ?? {}, { qvStopDismiss: true }));
 
     this.addButton('close', 'multiply-icon', 'part-action-close-tour').on('tap', () => this.trigger(TourView.CLOSE));
-    if (PLATFORMS_WITH_ARROWS.includes(native.device?.platform)) {
+    if (needsArrows()) {
       this.addButton(TourView.PREVIOUS, 'back-icon').on(PRESSES, () => this.turnPage(TourView.PREVIOUS));
       this.addButton(TourView.NEXT, 'forward-icon').on(PRESSES, () => this.turnPage(TourView.NEXT));
     }
