@@ -30,6 +30,11 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await page.getByRole('button', { name: 'Add', exact: true }).tap();
       // The suggested name is that of the list on show.
       await expect(nameField).toHaveAttribute('placeholder', 'Northwest');
+      await app.settled();
+      const [naming, add] = await Promise.all(
+        ['.new-bookmark-view-controller', '.part-action-add'].map((part) => page.locator(part).last().boundingBox()),
+      );
+      expect(naming?.y, "the list's bar is covered").toBeLessThanOrEqual(Number(add?.y));
       await nameField.fill('My region');
       await nameField.press('Enter');
       await expect.poll(() => storedBookmarkCount(app)).toBe(1);
