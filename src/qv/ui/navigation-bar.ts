@@ -220,13 +220,17 @@ export class NavigationBar {
     else complete();
   }
 
-  /** Centres the title in what the wider of its two neighbours leaves free. */
+  /** Centres the title in what the wider of its two neighbours leaves free, or moves it aside if that shows it whole. */
   private layOut({ $leftEl, $middleEl, $rightEl }: ItemElements = {}): void {
     this.laidOutFor = { width: window.innerWidth, height: window.innerHeight };
     if (!$middleEl) return;
-    const side = Math.trunc(Math.max($leftEl?.outerWidth(true) ?? 0, $rightEl?.outerWidth(true) ?? 0));
-    const width = Math.max(0, (this.$el.width() ?? 0) - 2 * side);
-    $middleEl.css({ width, marginLeft: -Math.trunc(width / 2) });
+    const [left, right] = [$leftEl, $rightEl].map(($side) => Math.trunc($side?.outerWidth(true) ?? 0));
+    const barWidth = this.$el.width() ?? 0;
+    const centredWidth = Math.max(0, barWidth - 2 * Math.max(left, right));
+    const wholeWidth = Math.ceil($middleEl.css('width', 'max-content').outerWidth() ?? 0);
+    const width = wholeWidth <= barWidth - left - right ? Math.max(centredWidth, wholeWidth) : centredWidth;
+    const shift = (Math.sign(left - right) * (width - centredWidth)) / 2;
+    $middleEl.css({ width, marginLeft: Math.trunc(shift - width / 2) });
   }
 
   private attach(item: NavigationItem): void {

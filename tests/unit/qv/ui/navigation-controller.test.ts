@@ -210,6 +210,15 @@ describe('the bar', () => {
     expect(navigationBar.$el.find('h4')[0].getBoundingClientRect()).toMatchObject({ left: 100, right: 300 });
   });
 
+  test('moves a title aside where that saves it from being cut', () => {
+    const root = plainScreen('');
+    const $title = $('<div>').width(260);
+    root.navigationItem.middleContent = $title;
+    root.navigationItem.rightContent = $('<div>').width(96);
+    showStack({ rootViewController: root });
+    expect($title[0].getBoundingClientRect()).toMatchObject({ left: 40, right: 300 });
+  });
+
   test('follows a new title without disturbing the other parts', async () => {
     const root = plainScreen('old');
     const $field = $('<input>');
