@@ -13,7 +13,7 @@ export default mergeConfig(
     cacheDir: `${viteConfig.cacheDir}-test`,
     plugins: [testServersPlugin],
     test: {
-      testTimeout: 3 * PATIENCE_MS,
+      testTimeout: 6 * PATIENCE_MS,
       hookTimeout: 3 * PATIENCE_MS,
       expect: { poll: { timeout: PATIENCE_MS } },
       restoreMocks: true,

@@ -18,7 +18,7 @@ import { packFixture, shop } from 'support/document-fixtures';
 import { withFailingDisk } from 'support/failing-disk';
 import { deviceFiles, download, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
 import { startServer, type TestServer, whileDisturbed } from 'support/server';
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 const OLD_PROFILE = '/data/data/example.orlani.viewer/app_orlani/Default';
 const NEWER = { bytes: packFixture(shop({ title: 'Newer' })), modifiedAt: Date.now() + 3_600_000 };
@@ -50,6 +50,8 @@ const STEPS = {
 
 type Step = keyof typeof STEPS;
 
+// Each test repeats its work once for every write or answer that can fail.
+vi.setConfig({ testTimeout: 180_000 });
 useLibrary();
 
 function followed({ user, account }: DocumentOwner, uid: string | null) {
