@@ -107,7 +107,9 @@ for (const [device, skin] of [
 
       await list.swipe('right');
       await expect(list.groupTitle).toHaveText('Customers : Average Basket');
-      const baskets = [WEEKS, NORTHWEST].map((weeks) => dollars(total(weeks, 'sales') / total(weeks, 'orders'), 2));
+      const baskets = [WEEKS, NORTHWEST].map((weeks) =>
+        dollarsAndCents(total(weeks, 'sales') / total(weeks, 'orders')),
+      );
       await expect.poll(async () => (await list.values()).slice(0, 2)).toEqual(baskets);
       await list.swipe('left');
       await list.swipe('left');

@@ -1,10 +1,12 @@
 // Journeys work out the figures that they expect from the samples' rows, without the engine.
 import { sumBy } from 'es-toolkit';
 
+const money = (maximumFractionDigits: number) => (amount: number) =>
+  amount.toLocaleString('en-US', { style: 'currency', currency: 'USD', maximumFractionDigits });
+
 /** As the samples write money: "-$1,234". */
-export function dollars(amount: number, digits = 0): string {
-  return amount.toLocaleString('en-US', { style: 'currency', currency: 'USD', maximumFractionDigits: digits });
-}
+export const dollars = money(0);
+export const dollarsAndCents = money(2);
 
 /** The sum of a column over the rows that have all the given values. */
 export function sumWhere<Row extends object>(
