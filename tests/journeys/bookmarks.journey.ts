@@ -1,19 +1,7 @@
-import type { App } from 'support/app';
+import { storedBookmarkCount } from 'support/device-storage';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { sceneOf } from 'support/page-scene';
-
-/** A bookmark reaches the library's record half a second after it was made or deleted. */
-function storedBookmarkCount({ page }: App): Promise<number> {
-  return page.evaluate(async () => {
-    const opening = indexedDB.open('reports');
-    await new Promise((resolve) => opening.addEventListener('success', resolve));
-    const reading = opening.result.transaction('reports').objectStore('reports').getAll();
-    await new Promise((resolve) => reading.addEventListener('success', resolve));
-    opening.result.close();
-    return reading.result.flatMap((item) => JSON.parse(item.widgetPreferences || '{}').bookmarks ?? []).length;
-  });
-}
 
 for (const [device, settings] of Object.entries(DEVICES)) {
   test.describe(`on a ${device}`, () => {
@@ -37,7 +25,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       expect(naming?.y, "the list's bar is covered").toBeLessThanOrEqual(Number(add?.y));
       await nameField.fill('My region');
       await nameField.press('Enter');
-      await expect.poll(() => storedBookmarkCount(app)).toBe(1);
+      await expect.poll(() => storedBookmarkCount(page)).toBe(1);
 
       await app.reload();
       await app.openSample('DORVAN');
@@ -53,7 +41,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await bookmarks.locator('[data-part-id="delete-icon"]:visible').tap();
       await bookmarks.locator('[data-part-id="delete-button"]:visible').tap();
       await expect(bookmarks.getByText('No Bookmarks')).toBeVisible();
-      await expect.poll(() => storedBookmarkCount(app)).toBe(0);
+      await expect.poll(() => storedBookmarkCount(page)).toBe(0);
     });
   });
 }

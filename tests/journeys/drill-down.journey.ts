@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { groupBy, orderBy, sumBy, uniq } from 'es-toolkit';
 import type { App } from 'support/app';
-import { dollars } from 'support/figures';
+import { dollars, dollarsAndCents } from 'support/figures';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';

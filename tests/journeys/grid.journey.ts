@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { storedBookmarkCount } from 'support/device-storage';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
@@ -93,7 +94,7 @@ for (const [device, skin] of [
       await app.press('Add');
       await page.locator('input:visible').fill('Here');
       await app.press('Save');
-      await sceneAtRest(page);
+      await expect.poll(() => storedBookmarkCount(page)).toBe(1);
       await app.reload();
       await app.openSample('STRAVEL');
       await app.chooseMenuItem('bookmark');

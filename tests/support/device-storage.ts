@@ -25,3 +25,9 @@ export async function deviceFiles(page: Page): Promise<string[]> {
     .map(({ path }) => String(path))
     .filter((path) => !/^\/(app_samples|__ORLANI_THEMES__\/\d+\/\d+)\//.test(path));
 }
+
+/** A bookmark reaches the library's record half a second after it was made or deleted. */
+export async function storedBookmarkCount(page: Page): Promise<number> {
+  const items = await storedIn(page, 'reports');
+  return items.flatMap((item) => JSON.parse(String(item.widgetPreferences || '{}')).bookmarks ?? []).length;
+}
