@@ -21,7 +21,7 @@ const CORNER_RADIUS = 8;
 
 /**
  * A node's dashboard, arranged for the device and the way it is held. A tap selects a block, and only the selected
- * block takes input: any other drag scrolls, and ends the selection.
+ * block takes input; every other drag scrolls, and ends the selection.
  */
 export class RovenView extends DashboardView {
   static readonly STATE_PHONE_PORTRAIT = 'phonePortrait';

@@ -3,9 +3,11 @@ import { LevelsUtil } from 'qv/data/levels-util';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { PeliskDataTable } from 'qv/data/pelisk-data-table';
 import { PkData } from 'qv/pelisk/pk-data';
+import sampleConfiguration from 'qv/veveravod/client/data/configuration.json?raw';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import { DoTableData } from 'qv/veveravod/client/dto/do-table-data';
+import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { field } from 'support/records';
 import { describe, expect, test } from 'vitest';
 
@@ -111,4 +113,14 @@ describe('block records', () => {
     expect(DoTableData.initWithPeliskData(data(months, sales, costs))).toMatchObject({ min: 0, max: 3, isNull: false });
     expect(DoTableData.initWithPeliskData().isNull).toBe(true);
   });
+});
+
+test('the sample configuration names a data object for every block, and has no columns to read', () => {
+  const metadata = new WidgetMetadata({
+    configuration: JSON.parse(sampleConfiguration),
+    dataSources: [{ fields: [] }],
+  });
+  const kinds = metadata.stravelConfiguration.roven?.items.map(({ id }) => metadata.dataObjects[id]?.type);
+  expect(new Set(kinds)).toEqual(new Set(['CHART', 'COMPARISON', 'SINGLE_VALUE', 'HAMBURGER', 'DATA_BARS']));
+  expect(() => metadata.columnDataObjects).toThrow();
 });
