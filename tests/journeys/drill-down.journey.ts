@@ -65,6 +65,9 @@ async function drillDown(app: App) {
       await app.press('Add');
       await shown('.bookmark-text-input').fill(name);
       await app.press('Save');
+      // The menu closes only once the engine has told its state.
+      await page.locator('.popover:visible').waitFor({ state: 'hidden' });
+      await rest();
     },
   };
 }

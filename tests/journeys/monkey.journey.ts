@@ -63,6 +63,10 @@ for (const [deviceIndex, [device, settings]] of Object.entries(DEVICES).entries(
         // A phone on its side shows some views without their bar.
         await page.setViewportSize(settings.viewport);
         await backOut(app, pressBack);
+        // The manager comes back as it was left, which may be with Settings open.
+        await app.showManager();
+        await app.settled();
+        if (await page.getByRole('button', { name: 'Done' }).isVisible()) await app.press('Done');
         // The monkey may have filtered the Gallery or emptied it, but its tabs must still answer.
         for (const name of ['Favorites', 'Gallery'] as const) {
           await app.showTab(name);

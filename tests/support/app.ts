@@ -58,10 +58,14 @@ export class App {
     });
   }
 
-  /** Brings the manager up, from any screen that has a button for it, and selects a tab. */
-  async showTab(name: 'Gallery' | 'Favorites' | 'Connect' | 'Downloads'): Promise<void> {
+  /** Brings the manager up, from any screen that has a button for it. */
+  async showManager(): Promise<void> {
     await this.settled();
     if (!(await this.manager.isVisible())) await this.page.locator('.part-action-show-manager:visible').click();
+  }
+
+  async showTab(name: 'Gallery' | 'Favorites' | 'Connect' | 'Downloads'): Promise<void> {
+    await this.showManager();
     await this.manager.getByRole('tab', { name }).click();
     await this.settled();
   }
