@@ -24,7 +24,7 @@ async function installBrowser() {
 
   const canUseApt = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
   const command = canUseApt
-    ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium'
+    ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell'
     : 'npx playwright install chromium';
   if (!run(command)) {
     fail('Chromium is needed. Install it (on Debian: sudo apt-get install chromium) or set CHROMIUM_PATH.');
