@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import { Hand, type PointerKind, type Spot, type Stage } from 'support/hand';
 import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
@@ -27,7 +28,11 @@ const testFrame: Stage<Element> = {
 export function useHand(kind: PointerKind = 'mouse'): Hand<Element> {
   if (kind === 'touch') {
     Object.assign(window, { ontouchstart: null });
-    onTestFinished(() => void Reflect.deleteProperty(window, 'ontouchstart'));
+    onTestFinished(async () => {
+      Reflect.deleteProperty(window, 'ontouchstart');
+      // A finger that a failed test has left down would spoil all later ones. With none down, the browser refuses.
+      await cdp().send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] }).catch(noop);
+    });
   }
   return new Hand(testFrame, kind);
 }

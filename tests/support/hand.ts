@@ -47,7 +47,13 @@ export class Hand<Target> {
   constructor(
     private readonly stage: Stage<Target>,
     readonly kind: PointerKind,
+    private readonly finger = 0,
   ) {}
+
+  /** One more finger, which comes down, moves and lifts on its own. */
+  nextFinger(): Hand<Target> {
+    return new Hand(this.stage, 'touch', this.finger + 1);
+  }
 
   async tap(target: Target | Spot): Promise<void> {
     await this.press(target);
@@ -145,7 +151,7 @@ export class Hand<Target> {
     if (action !== 'move') this.isDown = action === 'press';
     const [command, parameters]: [InputCommand, object] =
       this.kind === 'touch'
-        ? ['Input.dispatchTouchEvent', { type: TOUCH_TYPES[action], touchPoints: this.isDown ? [point] : [] }]
+        ? ['Input.dispatchTouchEvent', { type: TOUCH_TYPES[action], touchPoints: [{ ...point, id: this.finger }] }]
         : [
             'Input.dispatchMouseEvent',
             { type: MOUSE_TYPES[action], ...point, button, buttons: Number(this.isDown), clickCount: 1 },
