@@ -1,4 +1,5 @@
 import { MOUSE_IDENTIFIER, type ScenePointerEvent } from 'platform/scene/scene-pointer-event';
+import { isTextEntry } from 'qv/gestures/text-entry';
 import { FocusManager } from 'qv/ui/focus-manager';
 import { type GestureRecord, PixiGr } from 'qv/ui/pixi-gr';
 import type { PixiView } from 'qv/ui/pixi-view';
@@ -235,10 +236,15 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends ScrollS
     if (!isListening) return;
     this.windowListeners = new AbortController();
     const options = { signal: this.windowListeners.signal, passive: false };
+    window.addEventListener('keydown', (event) => this.mayTake(event) && this.handleKeyDown(event), options);
+    window.addEventListener('wheel', (event) => this.mayTake(event) && this.handleMouseWheel(event), options);
+  }
+
+  /** Typing in a field elsewhere is left alone, and so are the browser's own zooming and going back. */
+  private mayTake({ target, ctrlKey, altKey }: KeyboardEvent | WheelEvent): boolean {
     // The page reports no "mouseleave" for a canvas that was taken out from under the mouse.
-    const isShown = () => this.renderer?.view.isConnected ?? true;
-    window.addEventListener('keydown', (event) => isShown() && !isTyping(event) && this.handleKeyDown(event), options);
-    window.addEventListener('wheel', (event) => isShown() && this.handleMouseWheel(event), options);
+    const isShown = this.renderer?.view.isConnected ?? true;
+    return isShown && !ctrlKey && !altKey && !isTextEntry(target);
   }
 
   private onPress(event: ScenePointerEvent): void {
@@ -316,9 +322,4 @@ function wheelDistance({ step, isBlocked }: ScrollAxis, delta: number): number {
 function isSameBurst(previous: WheelEvent, next: WheelEvent): boolean {
   const change = Math.abs(next.deltaY - previous.deltaY);
   return change < WHEEL_BURST.change && next.timeStamp - previous.timeStamp < WHEEL_BURST.gapMs;
-}
-
-/** The mouse may rest over a scroll view while the user types in a field elsewhere. */
-function isTyping({ target }: KeyboardEvent): boolean {
-  return target instanceof HTMLElement && target.matches(':read-write, select');
 }

@@ -18,10 +18,9 @@ import {
   SPRING,
 } from 'qv/ui/pixiScrollClasses/scroll-motion';
 import { type IndicatorStyle, ScrollBarView } from 'qv/ui/scroll-bar-view';
+import type { LinkDirection } from 'qv/ui/scrollViewClasses/scroll-link';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { TickerUtil } from 'qv/utils/ticker-util';
-
-export type LinkDirection = 'DIRECTION_VERTICAL' | 'DIRECTION_HORIZONTAL' | 'DIRECTION_BOTH';
 
 /** The page indices, each under two names; 0 on an axis without paging. */
 export interface ScrollStop extends IPointData {

@@ -93,6 +93,8 @@ export class Glide {
       flight.frame = progress < 1 ? requestAnimationFrame(step) : undefined;
       if (progress < 1) this.report(fromX + (flight.x - fromX) * progress, fromY + (flight.y - fromY) * progress);
       else this.report(flight.x, flight.y);
+      // Presses are lost during a bounce, so it must not outlast its last report while the transition lags behind.
+      if (progress === 1 && flight.isBounce && this.flight === flight) this.arrive();
     };
     flight.frame = requestAnimationFrame(step);
   }

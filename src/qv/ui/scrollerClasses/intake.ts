@@ -127,7 +127,8 @@ export class Intake {
 
   private onWheel(event: WheelEvent): void {
     const hasOwnScrolling = isTextEntry(event.target) && !(event.target instanceof HTMLInputElement);
-    if (hasOwnScrolling || isSpokenFor(event)) return;
+    // With the control key, as in a pinch on a touchpad, the wheel zooms the page.
+    if (hasOwnScrolling || event.ctrlKey || isSpokenFor(event)) return;
     if (this.innermost(event, ({ wheel }) => wheel.canTake(event)) !== this) return;
     swallow(event);
     if (this.surface.paging || this.glide.isBouncing) return;

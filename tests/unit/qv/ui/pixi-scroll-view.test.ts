@@ -1,3 +1,4 @@
+import { sum } from 'es-toolkit';
 import type { Renderer } from 'qv/display/renderer';
 import { PixiScrollView } from 'qv/ui/pixi-scroll-view';
 import { PixiView } from 'qv/ui/pixi-view';
@@ -41,8 +42,8 @@ function addChild(view: PixiScrollView): string[] {
 const key = (name: string, shiftKey = false, target: EventTarget = window) =>
   !target.dispatchEvent(new KeyboardEvent('keydown', { key: name, shiftKey, cancelable: true, bubbles: true }));
 
-function wheel(deltaY: number): boolean {
-  const event = new WheelEvent('wheel', { deltaY, cancelable: true });
+function wheel(deltaY: number, ctrlKey = false): boolean {
+  const event = new WheelEvent('wheel', { deltaY, ctrlKey, cancelable: true });
   Object.defineProperty(event, 'timeStamp', { value: performance.now() });
   return !window.dispatchEvent(event);
 }
@@ -104,15 +105,27 @@ describe('dragging', () => {
     expect(stop).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.objectContaining({ x: page, y: 0 }));
   });
 
-  test('lifting the first of two fingers hands over without a jump', () => {
-    const { view, renderer } = setUp(320, 5000);
-    const [first, second] = [new ScenePointer(renderer, 0), new ScenePointer(renderer, 1)];
-    first.press(50, 300).move(0, -20, 4);
-    second.press(250, 200).move(0, -50);
-    expect(view.verticalScrollPosition).toBe(60);
-    first.release();
-    second.hover(250, 149).move(0, -20, 3);
-    expect(view.verticalScrollPosition).toBe(100);
+  test('a second finger is ignored until the first lifts, and then takes over without a jump', async () => {
+    const first = useHand('touch');
+    const second = first.nextFinger();
+    const { view } = setUp(320, 5000);
+    const steps: number[] = [];
+    view.on(PixiScrollView.EVENT_SCROLL, (_event, { y }) => steps.push(y - sum(steps)));
+    await first.press({ x: 50, y: 300 });
+    await first.move({ y: -100 });
+    await second.press({ x: 250, y: 350 });
+    const handOver = view.verticalScrollPosition;
+    await second.move({ y: -50 });
+    await first.release();
+    expect(view.verticalScrollPosition).toBe(handOver);
+
+    await second.move({ y: -100 });
+    await second.hold(200);
+    await second.release();
+    frames(SETTLE_FRAMES);
+    // The first move of the new gesture is its press, and the second too short to be a drag.
+    expect(view.verticalScrollPosition - handOver).toBeCloseTo(80, 0);
+    expect(Math.max(...steps.map(Math.abs))).toBeCloseTo(10, 0);
   });
 
   test('without diagonal scrolling a drag keeps to its main axis', () => {
@@ -164,13 +177,14 @@ describe('the views inside', () => {
 });
 
 describe('keys and wheel', () => {
-  test('act only while the mouse is over the view and nobody is typing', () => {
+  test('act only while the mouse is over the view and nobody is typing or zooming', () => {
     const { view, mouse } = setUp(320, 1000);
     const field = document.body.appendChild(document.createElement('input'));
     onTestFinished(() => field.remove());
     expect([wheel(25), key('ArrowDown')]).toEqual([false, false]);
     mouse.hover(10, 10);
     expect([wheel(25), key('ArrowDown'), key('a'), key(' ', false, field)]).toEqual([true, true, false, false]);
+    expect(wheel(25, true)).toBe(false);
     mouse.hover(500, 10);
     expect([wheel(25), view.verticalScrollPosition]).toEqual([false, 40]);
   });

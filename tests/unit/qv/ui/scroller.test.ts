@@ -56,7 +56,7 @@ describe.each(POINTER_KINDS)('by %s', (kind) => {
     expect(tapped).not.toHaveBeenCalled();
   });
 
-  test('pulled 200 pixels past the top it moves 100, and returns in 500 ms', async () => {
+  test('pulled 200 pixels past the top it moves 100, returns in 500 ms and can be pulled again at once', async () => {
     const hand = useHand(kind);
     const { scroller, $content } = mount(320, 2000);
     const glides = vi.fn();
@@ -66,9 +66,12 @@ describe.each(POINTER_KINDS)('by %s', (kind) => {
     pass(20 + 250);
     expect(glides).toHaveBeenCalledExactlyOnceWith(0, 0, 500);
     expect(Math.abs(scroller.scrollY - 50)).toBeLessThan(4);
-    pass(550);
+    // On a busy page the transition lags behind the clock.
+    for (const transition of $content[0].getAnimations()) transition.pause();
+    pass(270);
     expect([scroller.scrollY, scroller.scrollMode]).toEqual([0, Scroller.SCROLL_MODE_IDLE]);
-    expect($content[0].style.transform).toBe('translate(0px, 0px)');
+    await hand.drag({ x: 100, y: 100 }, { y: 100 });
+    expect($content[0].getBoundingClientRect().top).toBeCloseTo(50, 0);
   });
 
   test('a tap on a row fires once, and a drag from it not at all', async () => {
@@ -204,6 +207,7 @@ test('the wheel moves by pixels or lines, as one scroll, in the nearest scroller
   wheel(inner.$content[0], { deltaY: 100, deltaX: 2 });
   pass(20);
   wheel(inner.$content[0], { deltaY: 3, deltaMode: WheelEvent.DOM_DELTA_LINE });
+  wheel(inner.$content[0], { deltaY: 100, ctrlKey: true });
   pass(50);
   expect(outer.scroller.verticalScrollPosition).toBe(130);
   expect(heard).toEqual(['scrolling_started', 'scrolling_stopped']);

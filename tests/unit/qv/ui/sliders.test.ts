@@ -2,10 +2,11 @@ import { $ } from 'platform/page';
 import { KORM } from 'qv/core/korm';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { RangeSlider } from 'qv/ui/range-slider';
+import { Scroller } from 'qv/ui/scroller';
 import { Slider } from 'qv/ui/slider';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { recordEvents, useStage } from 'support/screens';
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 /** On this stage a bar is 200 px long; `at` gives a spot along it. */
 const mount = (view: { el: HTMLElement }) => useStage({ left: 50, top: 50, width: 200 }).append(view.el);
@@ -47,11 +48,14 @@ describe('Slider', () => {
     expect(slider).toMatchObject(options);
   });
 
-  test.each(POINTER_KINDS)('jumps to a %s press, follows it beyond the bar and settles on a step', async (kind) => {
+  test.each(POINTER_KINDS)('jumps to a %s press, follows it and settles on a step, scrolling nothing', async (kind) => {
     const hand = useHand(kind);
     const slider = new Slider({ snapInterval: 10 });
-    const around = vi.fn();
-    mount(slider)[0].addEventListener(kind === 'touch' ? 'touchstart' : 'mousedown', around, true);
+    const scroller = new Scroller();
+    scroller.scrollContents = $('<div>').css({ height: 2000, display: 'flow-root' }).append(slider.el);
+    mount(scroller);
+    scroller.validate();
+    onTestFinished(() => scroller.destroy());
     const log = recordEvents(slider, ['start', 'end']);
 
     await hand.press(at(106));
@@ -61,7 +65,7 @@ describe('Slider', () => {
     await hand.move({ x: -170 });
     await hand.release();
     expect([slider.value, thumbCentre(slider), log]).toEqual([30, 60, ['start', 'end']]);
-    expect(around).not.toHaveBeenCalled();
+    expect([scroller.scrollY, scroller.scrollMode]).toEqual([0, Scroller.SCROLL_MODE_IDLE]);
   });
 
   test('a cancelled touch ends the drag, and a slider without a thumb starts none', async () => {
