@@ -3,6 +3,7 @@ import { throttle } from 'es-toolkit/compat';
 import { SpecifierType } from 'qv/data/settings/specifier-type';
 import type { TextSpecifier } from 'qv/data/settings/text-specifier';
 import type { EventType } from 'qv/events/event-source';
+import { onEnterKey } from 'qv/ui/controlClasses/keys';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -27,7 +28,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /** A labelled text field or text area. It reports its text by "propertyChange", at most once in 300 ms. */
 export class TextInputView extends View2 {
-  /** The Enter key was pressed. The text has been reported just before. */
+  /** The Enter key was pressed. The text has been reported by then. */
   static readonly EVENT_SUBMIT: EventType = 'submit';
 
   /** The field selects its whole text when it gets the focus. */
@@ -134,7 +135,7 @@ export class TextInputView extends View2 {
   }
 
   override destroy(): this {
-    this.onKey.cancel();
+    this.onInput.cancel();
     for (const child of [this.labelView, this.fieldView, this.clearButton]) child?.destroy();
     return super.destroy();
   }
@@ -149,10 +150,13 @@ export class TextInputView extends View2 {
     this.fieldView.$el
       .insertAfter(this.labelView.el)
       .val(this.firstValue ?? '')
-      // Pasting and dictation release no key.
-      .on('keyup input', (event) => this.onKey(event.key))
-      .on('blur', () => this.onKey.flush())
+      .on('input', () => this.onInput())
+      .on('blur', () => this.onInput.flush())
       .on('focusin', () => this.selectable && this.field?.select());
+    onEnterKey(this.fieldView.$el, () => {
+      this.onInput.flush();
+      this.trigger(TextInputView.EVENT_SUBMIT);
+    });
     this.fieldView.validate();
     this.firstValue = undefined;
   }
@@ -192,9 +196,8 @@ export class TextInputView extends View2 {
     this.triggerPropertyChange(this._specifier?.key ?? DEFAULT_PATH, this.value);
   }
 
-  private readonly onKey = throttle((key?: string) => {
+  private readonly onInput = throttle(() => {
     if (this.clearButtonVisible && this.value) this.showClearButton(true);
     this.report();
-    if (key === 'Enter') this.trigger(TextInputView.EVENT_SUBMIT);
   }, REPORT_INTERVAL_MS);
 }

@@ -1,4 +1,5 @@
 import 'css/shell/document-menus.css';
+import { onEnterKey } from 'qv/ui/controlClasses/keys';
 import { NavigationBar } from 'qv/ui/navigation-bar';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
@@ -65,9 +66,9 @@ export class NewBookmarkViewController extends ViewController {
     this.bar.pushNavigationItem(item, null);
 
     const $field = parseMarkup(nameFieldTemplate({ placeholder: this.defaultBookmarkName, value: '' }));
-    [this.field] = $field.find('input').on('keyup', (event) => {
-      if (event.key === 'Enter') this.saveButtonTouchUpInside();
-    });
+    const $input = $field.find('input');
+    onEnterKey($input, () => this.saveButtonTouchUpInside());
+    [this.field] = $input;
     this.$el.append(this.bar.$el, $field);
   }
 

@@ -70,6 +70,7 @@ test.each([
   $screen
     .find('input')
     .val(typed)
+    .trigger($.Event('keydown', { key: 'Enter' }))
     .trigger($.Event('keyup', { key: 'Enter' }));
   expect(delegate.newBookmarkCreated).toHaveBeenCalledExactlyOnceWith(name);
 });
