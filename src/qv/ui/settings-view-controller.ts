@@ -1,7 +1,7 @@
 import { $ } from 'platform/page';
 import { loadModule } from 'qv/core/load-module';
 import { ensureRecord, joinPath, type ModelRecord, readPath, splitPath } from 'qv/data/settings/model-path';
-import { SpecifierType } from 'qv/data/settings/specifier-type';
+import { SpecifierType, withSpecifierTypes } from 'qv/data/settings/specifier-type';
 import type { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { getParentNavController } from 'qv/server/common/utilities/get-parent-nav-controller';
 import { Popover } from 'qv/ui/popover';
@@ -39,32 +39,14 @@ export interface SettingChange {
 const CHILD_CLASSES = 'inner-column single';
 const CHILD_DISMISS = 'dismiss.SettingsViewController';
 
+const TemplateScreen = withSpecifierTypes(TemplateViewController);
+
 /**
  * A form that is described by specifiers and kept in step with a plain model: what the user enters is written at once,
  * and observable changes of the model (`$.observable(model).setProperty`) are shown. Rows carry their item's key as
  * `data-part-id`, and fields that key followed by "_input". With a template, the form goes into its part "holder".
  */
-export class SettingsViewController<Model extends object = ModelRecord> extends TemplateViewController<Model> {
-  static readonly TYPE_GROUP = SpecifierType.TYPE_GROUP;
-  static readonly TYPE_GROUP_VIEW = SpecifierType.TYPE_GROUP_VIEW;
-  static readonly TYPE_BUTTON = SpecifierType.TYPE_BUTTON;
-  static readonly TYPE_BUTTON_BAR = SpecifierType.TYPE_BUTTON_BAR;
-  static readonly TYPE_INNER_BUTTON = SpecifierType.TYPE_INNER_BUTTON;
-  static readonly TYPE_RADIO = SpecifierType.TYPE_RADIO;
-  static readonly TYPE_MULTI = SpecifierType.TYPE_MULTI;
-  static readonly TYPE_CHECKBOX = SpecifierType.TYPE_CHECKBOX;
-  static readonly TYPE_DATE = SpecifierType.TYPE_DATE;
-  static readonly TYPE_NUMBER = SpecifierType.TYPE_NUMBER;
-  static readonly TYPE_TEXT = SpecifierType.TYPE_TEXT;
-  static readonly TYPE_EMAIL = SpecifierType.TYPE_EMAIL;
-  static readonly TYPE_URL = SpecifierType.TYPE_URL;
-  static readonly TYPE_PHONE = SpecifierType.TYPE_PHONE;
-  static readonly TYPE_PASSWORD = SpecifierType.TYPE_PASSWORD;
-  static readonly TYPE_TEXTAREA = SpecifierType.TYPE_TEXTAREA;
-  static readonly TYPE_TITLE = SpecifierType.TYPE_TITLE;
-  static readonly TYPE_RANGE = SpecifierType.TYPE_RANGE;
-  static readonly TYPE_DATE_PICKER = SpecifierType.TYPE_DATE_PICKER;
-  static readonly TYPE_CHILD = SpecifierType.TYPE_CHILD;
+export class SettingsViewController<Model extends object = ModelRecord> extends TemplateScreen<Model> {
   static readonly TYPE_PARALLEL_CHILD = TYPE_PARALLEL_CHILD;
   static readonly TYPE_ITEM_VIEW = TYPE_ITEM_VIEW;
 

@@ -2,7 +2,7 @@ import 'css/settings.css';
 import { ObservableModel } from 'qv/data/observable-model';
 import { type Condition, conditionsHold } from 'qv/data/settings/conditions';
 import { joinPath } from 'qv/data/settings/model-path';
-import { SpecifierType } from 'qv/data/settings/specifier-type';
+import { withSpecifierTypes } from 'qv/data/settings/specifier-type';
 import { SpecifierView } from 'qv/data/settings/specifier-view';
 import type { Event } from 'qv/events/event';
 import { EventSource } from 'qv/events/event-source';
@@ -42,28 +42,7 @@ const GROUP_MARGIN = 10;
  * hear of changes from the model. The screen raises "child" with the key and title of a tapped child row, or with the
  * list and the row whose arrow was tapped.
  */
-export class SettingsViewController2 extends ViewController {
-  static readonly TYPE_GROUP = SpecifierType.TYPE_GROUP;
-  static readonly TYPE_GROUP_VIEW = SpecifierType.TYPE_GROUP_VIEW;
-  static readonly TYPE_BUTTON = SpecifierType.TYPE_BUTTON;
-  static readonly TYPE_BUTTON_BAR = SpecifierType.TYPE_BUTTON_BAR;
-  static readonly TYPE_INNER_BUTTON = SpecifierType.TYPE_INNER_BUTTON;
-  static readonly TYPE_RADIO = SpecifierType.TYPE_RADIO;
-  static readonly TYPE_MULTI = SpecifierType.TYPE_MULTI;
-  static readonly TYPE_CHECKBOX = SpecifierType.TYPE_CHECKBOX;
-  static readonly TYPE_DATE = SpecifierType.TYPE_DATE;
-  static readonly TYPE_NUMBER = SpecifierType.TYPE_NUMBER;
-  static readonly TYPE_TEXT = SpecifierType.TYPE_TEXT;
-  static readonly TYPE_EMAIL = SpecifierType.TYPE_EMAIL;
-  static readonly TYPE_URL = SpecifierType.TYPE_URL;
-  static readonly TYPE_PHONE = SpecifierType.TYPE_PHONE;
-  static readonly TYPE_PASSWORD = SpecifierType.TYPE_PASSWORD;
-  static readonly TYPE_TEXTAREA = SpecifierType.TYPE_TEXTAREA;
-  static readonly TYPE_TITLE = SpecifierType.TYPE_TITLE;
-  static readonly TYPE_RANGE = SpecifierType.TYPE_RANGE;
-  static readonly TYPE_DATE_PICKER = SpecifierType.TYPE_DATE_PICKER;
-  static readonly TYPE_CHILD = SpecifierType.TYPE_CHILD;
-
+export class SettingsViewController2 extends withSpecifierTypes(ViewController) {
   /** The page holds one list that fills it and scrolls by itself. Read when the rows are built. */
   fullScreenView: boolean;
 
@@ -87,11 +66,14 @@ export class SettingsViewController2 extends ViewController {
 
   /** A plain record is wrapped, and receives the writes. Another event source is bound as it is, a field to a path. */
   get model(): ObservableModel {
-    return (this._model ?? this.bindModel(new ObservableModel())) as ObservableModel;
+    this._model ??= new ObservableModel();
+    return this._model as ObservableModel;
   }
 
   set model(model: object) {
-    this.bindModel(model instanceof EventSource ? model : new ObservableModel(model));
+    this.followModel('off');
+    this._model = model instanceof EventSource ? model : new ObservableModel(model);
+    if (this.scrollView) this.followModel('on');
     for (const row of this.rows) this._updateViewModel(row);
     this.applyConditions();
   }
@@ -134,6 +116,7 @@ export class SettingsViewController2 extends ViewController {
     });
     this.scrollView = scrollView;
     this.el = scrollView.el;
+    this.followModel('on');
     if (this._groups) this.initialize();
   }
 
@@ -173,21 +156,16 @@ export class SettingsViewController2 extends ViewController {
   }
 
   override onDestroyView(): void {
+    this.followModel('off');
     this.discardRows();
     this.scrollView?.destroy();
     this.scrollView = undefined;
     super.onDestroyView();
   }
 
-  override destroy(): void {
-    this._model?.off(PropertyChangeEvent.PROPERTY_CHANGE, this.onModelChange, this);
-    super.destroy();
-  }
-
-  private bindModel(model: EventSource): EventSource {
-    this._model?.off(PropertyChangeEvent.PROPERTY_CHANGE, this.onModelChange, this);
-    this._model = model;
-    return model.on(PropertyChangeEvent.PROPERTY_CHANGE, this.onModelChange, this);
+  /** Only while there is a view, so that a model which outlives the screen doesn't keep it. */
+  private followModel(subscription: 'on' | 'off'): void {
+    this.model[subscription](PropertyChangeEvent.PROPERTY_CHANGE, this.onModelChange, this);
   }
 
   private own<T extends View2>(view: T): T {

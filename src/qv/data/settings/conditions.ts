@@ -36,7 +36,7 @@ const COMPARISONS: Record<string, ((actual: Ordered, expected: Ordered) => boole
 export function conditionsHold(
   conditions: readonly Condition[] | undefined,
   model: object,
-  valueAt = (path: string) => readPath(model, path),
+  valueAt = (path: string): unknown => readPath(model, path) ?? null,
 ): boolean {
   function evaluate(condition: Condition): unknown {
     if (typeof condition === 'function') return condition(Object(model));

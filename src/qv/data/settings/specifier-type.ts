@@ -1,3 +1,5 @@
+import type { MixinBase } from 'qv/core/mixin-base';
+
 /** The kinds of setting that a form's description can name. */
 export const SpecifierType = {
   TYPE_GROUP: 'group',
@@ -23,3 +25,8 @@ export const SpecifierType = {
 } as const;
 
 export type SpecifierType = (typeof SpecifierType)[keyof typeof SpecifierType];
+
+/** A base for a settings screen, whose class carries the types as constants of its own. */
+export function withSpecifierTypes<Base extends MixinBase>(base: Base): Base & typeof SpecifierType {
+  return Object.assign(class extends base {}, SpecifierType);
+}

@@ -1,3 +1,4 @@
+import type { MixinBase } from 'qv/core/mixin-base';
 import type { Renderer } from 'qv/display/renderer';
 import { CollectionEvent } from 'qv/events/collection-event';
 import type { Event } from 'qv/events/event';
@@ -19,7 +20,7 @@ import type {
   UnwrapFunction,
 } from 'qv/ui/collectionViewClasses/item-renderer';
 import { ItemStage } from 'qv/ui/collectionViewClasses/item-stage';
-import type { AnyView, MixinBase } from 'qv/ui/collectionViewClasses/layout-content';
+import type { AnyView } from 'qv/ui/collectionViewClasses/layout-content';
 import type { LayoutView } from 'qv/ui/collectionViewClasses/layout-view';
 import type { PixiLayoutView } from 'qv/ui/collectionViewClasses/pixi-layout-view';
 import type { PooledRendererProvider } from 'qv/ui/collectionViewClasses/pooled-renderer-provider';

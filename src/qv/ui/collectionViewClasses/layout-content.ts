@@ -1,3 +1,4 @@
+import type { MixinBase } from 'qv/core/mixin-base';
 import { LayoutEvent } from 'qv/events/layout-event';
 import { LengthUnit } from 'qv/layout/length-unit';
 import type { LayoutHandler } from 'qv/ui/layouts/layout-handler';
@@ -8,10 +9,6 @@ import { CssUtil } from 'qv/utils/css-util';
 
 /** A view of either family. */
 export type AnyView = View2 | PixiView;
-
-/** The constructor of a base class, in the one form that TypeScript lets a mixin extend. */
-// biome-ignore lint/suspicious/noExplicitAny: the compiler insists on `any[]` for the parameters of a mixin's base.
-export type MixinBase<Instance> = new (...args: any[]) => Instance;
 
 /** What the content asks of its base class. */
 interface MeasuredView extends Pick<ValidatingView, 'measuredWidth' | 'measuredHeight'> {

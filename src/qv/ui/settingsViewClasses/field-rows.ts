@@ -11,6 +11,8 @@ import sliderTemplate from 'templates/qv/ui/settings/slider.html';
 import textareaTemplate from 'templates/qv/ui/settings/textarea.html';
 
 const PLATFORMS_WITH_DATE_CHOOSER = ['Android', 'windows8'];
+/** Without a last day, the browser's field takes years of six digits, which no date is made of. */
+const LAST_DAY = '9999-12-31';
 const RANGE_DEFAULTS = { min: 0, max: 100, step: 1 };
 
 type Field = HTMLInputElement;
@@ -78,14 +80,21 @@ function toDate(value: unknown): Date | undefined {
   return date?.isValid() ? date.toDate() : undefined;
 }
 
+/** As a date field has it; empty for what is no date. */
+function dayText(value: unknown): string {
+  const date = toDate(value);
+  return date ? dayjs(date).format('YYYY-MM-DD') : '';
+}
+
 /** The model gets a date, whether the device's chooser or the browser's field has given it. */
 export const dateRow: RowBuilder = (context) => {
   const { readonly, selectable, minDate, maxDate } = context.specifier;
   const { $el, field } = renderField(context, { inputType: 'date', readonly: readonly && !selectable });
   const show = (value: unknown) => {
-    const date = toDate(value);
-    field.value = date ? dayjs(date).format('YYYY-MM-DD') : '';
+    field.value = dayText(value);
   };
+  field.min = dayText(minDate);
+  field.max = dayText(maxDate) || LAST_DAY;
   const { datePicker, device } = native;
   if (datePicker && PLATFORMS_WITH_DATE_CHOOSER.includes(device?.platform ?? 'Web')) {
     // The field would open a chooser of its own.

@@ -6,6 +6,7 @@ import { useDeviceHost } from 'support/device';
 import { useHand } from 'support/gestures';
 import { plainScreen, useBackButton, useStage } from 'support/screens';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 const SIZES = { titles: ['Small', 'Large'], values: [0, 1] };
 
@@ -56,6 +57,13 @@ test('numbers are held within their bounds, 0 included, and a date field gives a
   type('day', '2021-03-04');
   const { count, zoom, day } = screen.model;
   expect([count, zoom, day]).toEqual([0, 150, new Date(2021, 2, 4)]);
+});
+
+test('one digit too many in the year still gives a date', async () => {
+  const { screen } = open({ day: new Date(2020, 0, 2) }, [{ type: 'date', key: 'day' }]);
+  part('day_input')[0].focus();
+  await userEvent.keyboard('030420215');
+  expect(screen.model.day.getTime()).not.toBeNaN();
 });
 
 test('a conditional row comes and goes with a switch', async () => {

@@ -45,6 +45,14 @@ test('a switch writes its path and shows a conditional group at once, which leav
   expect([screen.model.get('sync.on'), row('Extra'), top('Last')]).toEqual([false, undefined, before]);
 });
 
+test('a screen that was destroyed follows its model again when it comes back', async () => {
+  const screen = await open({ groups: [{ type: 'url', key: 'server' }], model: { server: 'old' } });
+  screen.destroy();
+  useStage().append(screen.$el);
+  screen.model.set('server', 'new');
+  await expect.poll(() => $('input').val()).toBe('new');
+});
+
 test('a single choice can be 0, false or the empty text', async () => {
   const values = [0, false, ''];
   const screen = await open({ groups: [{ type: 'radio', key: 'pick', titles: ['a', 'b', 'c'], values }] });
