@@ -1,7 +1,7 @@
 import 'css/button-bar.css';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { Button } from 'qv/ui/button';
-import { View2, type View2Options } from 'qv/ui/view2';
+import { View2, type View2Options, withClass } from 'qv/ui/view2';
 
 export interface ButtonBarOptions extends View2Options {
   key?: string;
@@ -19,7 +19,7 @@ export class ButtonBar<Value = unknown> extends View2 {
   private _selected?: Button<Value>;
 
   constructor(options: ButtonBarOptions = {}) {
-    super({ ...options, className: `${options.className ?? options.classes ?? ''} button-bar`.trim() });
+    super(withClass(options, 'button-bar'));
     this.key = options.key ?? '';
   }
 

@@ -1,5 +1,5 @@
 import 'css/button.css';
-import { View2, type View2Options } from 'qv/ui/view2';
+import { View2, type View2Options, withClass } from 'qv/ui/view2';
 import { UidUtil } from 'qv/utils/uid-util';
 
 const ICON_POSITIONS = ['center', 'top', 'bottom', 'left', 'right'] as const;
@@ -31,8 +31,8 @@ export class Button<Value = unknown> extends View2 {
   private _callback?: ButtonCallback | null;
 
   constructor(options: ButtonOptions<Value> = {}) {
-    const className = `${options.className ?? options.classes ?? ''} qv-button`.trim();
-    super({ ...options, tagName: options.tagName ?? 'button', id: options.id ?? UidUtil.generateUID(), className });
+    const { tagName = 'button', id } = options;
+    super({ ...withClass(options, 'qv-button'), tagName, id: id ?? UidUtil.generateUID() });
     this.value = options.value;
     if (options.label) this.label = options.label;
     if (options.icon) this.icon = options.icon;

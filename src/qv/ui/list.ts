@@ -2,8 +2,9 @@ import 'css/list.css';
 import { $ } from 'platform/page';
 import { pointerAt } from 'platform/pointer';
 import { loadTemplate, resolveTemplate, type TemplateSource, toTemplateId } from 'qv/core/template';
-import { indexAfterMove, ListReorder } from 'qv/ui/controlClasses/list-reorder';
+import { ListReorder } from 'qv/ui/controlClasses/list-reorder';
 import { findPart } from 'qv/ui/controlClasses/parts';
+import { applyTap, followMove } from 'qv/ui/tableViewClasses/index-selection';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View, type ViewOptions } from 'qv/ui/view';
 import { register } from 'qv/utils/register';
@@ -135,17 +136,10 @@ export class List<Value = unknown> extends View {
     const $items = this.$container.children('li');
     const index = $items.index(currentTarget);
     if (selects) {
-      this.select(index);
+      applyTap(this.selectedIndices, index, this);
       $items.each((at, item) => void $(item).toggleClass(SELECTED_CLASSES, this.selectedIndices.includes(at)));
     }
     $(this).triggerHandler('change', [index, this._data?.[index]?.value]);
-  }
-
-  private select(index: number): void {
-    const indices = this.selectedIndices;
-    if (!this.multipleSelectionEnabled) indices.length = 0;
-    if (indices.includes(index)) indices.splice(indices.indexOf(index), 1);
-    else indices.push(index);
   }
 
   private onGrip({ currentTarget, originalEvent, button }: JQuery.TriggeredEvent): void {
@@ -154,8 +148,7 @@ export class List<Value = unknown> extends View {
     this.reorder = new ListReorder($item, pointerAt(originalEvent)?.clientY ?? 0, (from, to) => {
       this.reorder = undefined;
       if (from === to || !this._data) return;
-      const indices = this.selectedIndices;
-      indices.splice(0, indices.length, ...indices.map((index) => indexAfterMove(index, from, to)));
+      followMove(this.selectedIndices, from, 1, to);
       $.observable(this._data).move(from, to);
     });
   }

@@ -1,6 +1,6 @@
 import { sumBy } from 'es-toolkit';
 import { FittingView } from 'qv/ui/fitting-view';
-import type { View2, View2Options } from 'qv/ui/view2';
+import { type View2, type View2Options, withClass } from 'qv/ui/view2';
 
 /** Stacks its children from top to bottom. A child that is not displayed takes no room. */
 export class StackedView extends FittingView {
@@ -8,7 +8,7 @@ export class StackedView extends FittingView {
   private _margin = 0;
 
   constructor(options: View2Options = {}) {
-    super({ ...options, className: `${options.className ?? options.classes ?? ''} part-stacked-view`.trim() });
+    super(withClass(options, 'part-stacked-view'));
   }
 
   get children(): readonly View2[] {

@@ -11,19 +11,16 @@ import { StickyHeader } from 'qv/ui/tableViewClasses/sticky-header';
 import { CellDrag, SectionDrag, type TableDrag } from 'qv/ui/tableViewClasses/table-drag';
 import { TableElements } from 'qv/ui/tableViewClasses/table-elements';
 import { type Probe, TableViewPart } from 'qv/ui/tableViewClasses/table-geometry';
-import { CELL, HEADER, renderHeader, TableMarkup } from 'qv/ui/tableViewClasses/table-markup';
+import { afterCollapse, CELL, HEADER, renderHeader, TableMarkup } from 'qv/ui/tableViewClasses/table-markup';
 import type { TableParts } from 'qv/ui/tableViewClasses/table-parts';
 import { asHeaderRecord, type SectionHeader, type TableSource } from 'qv/ui/tableViewClasses/table-source';
 import { TableTaps } from 'qv/ui/tableViewClasses/table-taps';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
 import { VirtualWindow } from 'qv/ui/tableViewClasses/virtual-window';
-import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import type { ElementSource } from 'qv/ui/viewClasses/elements';
 import { register } from 'qv/utils/register';
-
-const COLLAPSE_MS = 300;
 
 interface Settings {
   dataSource?: TableSource | null;
@@ -389,7 +386,7 @@ export class TableView extends MeasuredTable {
     this.cancelCollapseWait?.();
     if (!mayAnimate || $cells.length === 0) return;
     this.parts.sticky.hide();
-    this.cancelCollapseWait = afterCssEnd($cells[0], 'transitionend', COLLAPSE_MS, () => this.layoutRows());
+    this.cancelCollapseWait = afterCollapse($cells[0], () => this.layoutRows());
   }
 
   /** Runs within the scroller's own step, so that nothing lags a frame behind the rows. */
@@ -414,7 +411,7 @@ export class TableView extends MeasuredTable {
 
   private _gripDownHandler(press: JQuery.TriggeredEvent): void {
     const { dataSource } = this;
-    if (this.enabled === false || !dataSource || this.drag?.isOver === false) return;
+    if (press.button || this.enabled === false || !dataSource || this.drag?.isOver === false) return;
     press.preventDefault();
     press.stopPropagation();
     if (press.originalEvent) press.originalEvent.qvHandled = true;

@@ -29,6 +29,11 @@ export interface View2Options {
   state?: string;
 }
 
+/** The options, with a view's own class added to those that its maker has given. */
+export function withClass(options: View2Options, ownClass: string): View2Options {
+  return { ...options, className: `${options.className ?? options.classes ?? ''} ${ownClass}`.trim() };
+}
+
 interface Attributes {
   id?: string | null;
   partID?: string | null;

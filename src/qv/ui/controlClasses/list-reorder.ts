@@ -7,13 +7,6 @@ const LIFT = { duration: 200 };
 const MAKE_ROOM = { duration: 300, easing: 'ease-out' };
 const LAND = { duration: 150, easing: 'ease-out' };
 
-/** Where the item at `index` stands once the item at `from` has moved to `to`. */
-export function indexAfterMove(index: number, from: number, to: number): number {
-  if (index === from) return to;
-  if (index > from && index <= to) return index - 1;
-  return index < from && index >= to ? index + 1 : index;
-}
-
 /** One drag of a list item: a ghost follows the pointer, and a gap opens where the item would land. */
 export class ListReorder {
   private readonly $others: JQuery;

@@ -1,7 +1,7 @@
 import 'css/settings.css';
 import { FittingView } from 'qv/ui/fitting-view';
 import { isSet } from 'qv/ui/validating-view';
-import { View2, type View2Options } from 'qv/ui/view2';
+import { View2, type View2Options, withClass } from 'qv/ui/view2';
 
 const HEADER_HEIGHT = 30;
 
@@ -23,7 +23,7 @@ export class GroupView extends FittingView {
   private _content?: View2;
 
   constructor(options: View2Options = {}) {
-    super({ ...options, className: `${options.className ?? options.classes ?? ''} part-group-view`.trim() });
+    super(withClass(options, 'part-group-view'));
   }
 
   get children(): View2[] {

@@ -7,14 +7,12 @@ import type { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { FormRow, RowContext } from 'qv/ui/settingsViewClasses/form-row';
 import { FORM_ROWS, TYPE_ITEM_VIEW, TYPE_PARALLEL_CHILD } from 'qv/ui/settingsViewClasses/form-rows';
 import { rowClasses, type Specifier } from 'qv/ui/settingsViewClasses/specifier';
-import { markLastCells } from 'qv/ui/tableViewClasses/table-markup';
-import { afterCssEnd } from 'qv/ui/transitions/css-end';
+import { afterCollapse, markLastCells } from 'qv/ui/tableViewClasses/table-markup';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { UidUtil } from 'qv/utils/uid-util';
 import holderTemplate from 'templates/qv/ui/settings/group-holder.html';
 import frameTemplate from 'templates/qv/ui/table-view/grouped-table-view.html';
 
-const COLLAPSE_MS = 300;
 const CHILD_TYPES = [SpecifierType.TYPE_CHILD, TYPE_PARALLEL_CHILD];
 
 /** The screen, as its form sees it. */
@@ -83,7 +81,7 @@ export class SettingsForm {
     if (hasChanged) this.owner.resized();
     if (!movingRow) return;
     this.cancelRelayout?.();
-    this.cancelRelayout = afterCssEnd(movingRow, 'transitionend', COLLAPSE_MS, () => this.owner.resized());
+    this.cancelRelayout = afterCollapse(movingRow, () => this.owner.resized());
   }
 
   layout(): void {

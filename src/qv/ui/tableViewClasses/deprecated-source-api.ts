@@ -13,100 +13,37 @@ export abstract class DeprecatedSourceApi extends IEventSource {
   abstract itemRenderer: unknown;
 
   /** @deprecated */
-  get_data(): this['data'] {
-    warn('get_data');
-    return this.data;
-  }
-
+  readonly get_data = getterOf(this, 'data');
   /** @deprecated */
-  set_data(value: this['data']): void {
-    warn('set_data');
-    this.data = value;
-  }
-
+  readonly set_data = setterOf(this, 'data');
   /** @deprecated */
-  get_hierarchicalData(): this['hierarchicalData'] {
-    warn('get_hierarchicalData');
-    return this.hierarchicalData;
-  }
-
+  readonly get_hierarchicalData = getterOf(this, 'hierarchicalData');
   /** @deprecated */
-  set_hierarchicalData(value: this['hierarchicalData']): void {
-    warn('set_hierarchicalData');
-    this.hierarchicalData = value;
-  }
-
+  readonly set_hierarchicalData = setterOf(this, 'hierarchicalData');
   /** @deprecated */
-  get_itemRenderers(): this['itemRenderers'] {
-    warn('get_itemRenderers');
-    return this.itemRenderers;
-  }
-
+  readonly get_itemRenderers = getterOf(this, 'itemRenderers');
   /** @deprecated */
-  set_itemRenderers(value: this['itemRenderers']): void {
-    warn('set_itemRenderers');
-    this.itemRenderers = value;
-  }
-
+  readonly set_itemRenderers = setterOf(this, 'itemRenderers');
   /** @deprecated */
-  get_itemRendererFunction(): this['itemRendererFunction'] {
-    warn('get_itemRendererFunction');
-    return this.itemRendererFunction;
-  }
-
+  readonly get_itemRendererFunction = getterOf(this, 'itemRendererFunction');
   /** @deprecated */
-  set_itemRendererFunction(value: this['itemRendererFunction']): void {
-    warn('set_itemRendererFunction');
-    this.itemRendererFunction = value;
-  }
-
+  readonly set_itemRendererFunction = setterOf(this, 'itemRendererFunction');
   /** @deprecated */
-  get_sections(): this['sections'] {
-    warn('get_sections');
-    return this.sections;
-  }
-
+  readonly get_sections = getterOf(this, 'sections');
   /** @deprecated */
-  set_sections(value: this['sections']): void {
-    warn('set_sections');
-    this.sections = value;
-  }
-
+  readonly set_sections = setterOf(this, 'sections');
   /** @deprecated */
-  get_labelField(): this['labelField'] {
-    warn('get_labelField');
-    return this.labelField;
-  }
-
+  readonly get_labelField = getterOf(this, 'labelField');
   /** @deprecated */
-  set_labelField(value: this['labelField']): void {
-    warn('set_labelField');
-    this.labelField = value;
-  }
-
+  readonly set_labelField = setterOf(this, 'labelField');
   /** @deprecated */
-  get_detailLabelField(): this['detailLabelField'] {
-    warn('get_detailLabelField');
-    return this.detailLabelField;
-  }
-
+  readonly get_detailLabelField = getterOf(this, 'detailLabelField');
   /** @deprecated */
-  set_detailLabelField(value: this['detailLabelField']): void {
-    warn('set_detailLabelField');
-    this.detailLabelField = value;
-  }
-
+  readonly set_detailLabelField = setterOf(this, 'detailLabelField');
   /** @deprecated */
-  get_contentField(): this['contentField'] {
-    warn('get_contentField');
-    return this.contentField;
-  }
-
+  readonly get_contentField = getterOf(this, 'contentField');
   /** @deprecated */
-  set_contentField(value: this['contentField']): void {
-    warn('set_contentField');
-    this.contentField = value;
-  }
+  readonly set_contentField = setterOf(this, 'contentField');
 
   get_itemRenderer(): this['itemRenderer'] {
     return this.itemRenderer;
@@ -115,6 +52,20 @@ export abstract class DeprecatedSourceApi extends IEventSource {
   set_itemRenderer(value: this['itemRenderer']): void {
     this.itemRenderer = value;
   }
+}
+
+function getterOf<Source, Name extends keyof Source & string>(source: Source, name: Name) {
+  return (): Source[Name] => {
+    warn(`get_${name}`);
+    return source[name];
+  };
+}
+
+function setterOf<Source, Name extends keyof Source & string>(source: Source, name: Name) {
+  return (value: Source[Name]): void => {
+    warn(`set_${name}`);
+    source[name] = value;
+  };
 }
 
 function warn(method: string): void {

@@ -3,21 +3,22 @@
 export const NO_LIMIT = -1;
 
 export interface SelectionRules {
-  multipleSelectionEnabled: boolean;
-  minSelections: number;
-  maxSelections: number;
+  multipleSelectionEnabled?: boolean;
+  minSelections?: number;
+  maxSelections?: number;
 }
 
 /** Answers a tap on a cell. A tap that a limit refuses changes nothing, and gives the name of the event to raise. */
 export function applyTap(indices: number[], index: number, rules: SelectionRules) {
+  const { multipleSelectionEnabled, minSelections = NO_LIMIT, maxSelections = NO_LIMIT } = rules;
   const position = indices.indexOf(index);
-  if (!rules.multipleSelectionEnabled) {
+  if (!multipleSelectionEnabled) {
     indices.splice(0, indices.length, index);
   } else if (position >= 0) {
-    if (indices.length <= rules.minSelections) return 'deselectionPrevent';
+    if (indices.length <= minSelections) return 'deselectionPrevent';
     indices.splice(position, 1);
   } else {
-    if (rules.maxSelections !== NO_LIMIT && indices.length >= rules.maxSelections) return 'selectionPrevent';
+    if (maxSelections !== NO_LIMIT && indices.length >= maxSelections) return 'selectionPrevent';
     indices.push(index);
   }
   return undefined;

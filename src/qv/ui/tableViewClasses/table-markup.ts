@@ -5,6 +5,7 @@ import { cellType } from 'qv/ui/tableViewClasses/cell-type';
 import type { HeaderRecord, SectionHeader, TableSource } from 'qv/ui/tableViewClasses/table-source';
 import type { CellRecord } from 'qv/ui/tableViewClasses/table-view-cell';
 import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
+import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import cellTemplate from 'templates/qv/ui/table-view/cells/table-cell.html';
 import placeholderTemplate from 'templates/qv/ui/table-view/cells/table-cell-placeholder.html';
@@ -16,6 +17,8 @@ export const CELL = '.part-table-cell';
 export const HEADER = '.part-table-header';
 export const GROUP = '.part-table-view-group';
 
+const COLLAPSE_MS = 300;
+
 function toHeaderRecord(header: SectionHeader): HeaderRecord | undefined {
   return typeof header === 'string' ? { data: header } : (header ?? undefined);
 }
@@ -24,6 +27,11 @@ function toHeaderRecord(header: SectionHeader): HeaderRecord | undefined {
 export function renderHeader(header: SectionHeader): JQuery {
   const record = toHeaderRecord(header);
   return record ? parseMarkup((record.tmpl ?? headerTemplate)(record)) : $();
+}
+
+/** Calls back when a row has collapsed or expanded. Returns a function that gives up the wait. */
+export function afterCollapse(row: HTMLElement, callback: () => void): () => void {
+  return afterCssEnd(row, 'transitionend', COLLAPSE_MS, callback);
 }
 
 /** Marks the last row that each group inside shows. */

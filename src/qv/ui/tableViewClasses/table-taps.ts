@@ -3,16 +3,14 @@ import { ItemPendingError } from 'qv/collections/item-pending-error';
 import { Events } from 'qv/ui/events';
 import type { TableView } from 'qv/ui/table-view';
 import { applyTap, followRemoval } from 'qv/ui/tableViewClasses/index-selection';
-import { CELL, HEADER, markLastCells } from 'qv/ui/tableViewClasses/table-markup';
+import { afterCollapse, CELL, HEADER, markLastCells } from 'qv/ui/tableViewClasses/table-markup';
 import type { TableParts } from 'qv/ui/tableViewClasses/table-parts';
 import { asHeaderRecord } from 'qv/ui/tableViewClasses/table-source';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewUtil } from 'qv/ui/tableViewClasses/table-view-util';
-import { afterCssEnd } from 'qv/ui/transitions/css-end';
 
 const TAP = 'tap.TableView';
 const ARMED = 'state-edit-active';
-const COLLAPSE_MS = 300;
 
 /** Answers the taps in a `TableView`: selecting, accessories, and the two steps of deleting. */
 export class TableTaps {
@@ -111,7 +109,7 @@ export class TableTaps {
     $elements.children(CELL).addBack().removeClass('state-uncollapsed').addClass('state-collapsed');
     $elements.removeClass('part-table-cell part-table-header part-table-view-group');
     if (table.virtualLayout) table.invalidateProperty('dataSource');
-    afterCssEnd($elements[0], 'transitionend', COLLAPSE_MS, () => {
+    afterCollapse($elements[0], () => {
       $elements.remove();
       markLastCells(table.$el);
       table.layout();

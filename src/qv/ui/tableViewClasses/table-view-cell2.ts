@@ -263,6 +263,8 @@ export class TableViewCell2 extends View2 {
   }
 
   private onGripPress(event: JQuery.TriggeredEvent): void {
+    // A context menu would keep the release, and the row would stick to the mouse.
+    if (event.button) return;
     consume(event);
     if (event.originalEvent) event.originalEvent.qvHandled = true;
     const { left, top } = event.currentTarget.getBoundingClientRect();

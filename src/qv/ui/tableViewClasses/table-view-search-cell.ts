@@ -1,7 +1,7 @@
 import 'css/search-input.css';
 import { debounce } from 'es-toolkit';
-import { $ } from 'platform/page';
 import type { EventType } from 'qv/events/event-source';
+import { findPart } from 'qv/ui/controlClasses/parts';
 import { SpinView } from 'qv/ui/spin-view';
 import { View2, type View2Options } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -64,7 +64,7 @@ export class TableViewSearchCell extends View2 {
 
   /** Looked up afresh on every call. */
   override getPart(partID: string): JQuery {
-    return this.$el.find(`[data-part-id="${$.escapeSelector(partID)}"]`);
+    return findPart(this.$el, partID);
   }
 
   getSearchText(): string {

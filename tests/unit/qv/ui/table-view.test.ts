@@ -73,13 +73,27 @@ test('taps select within the limits, and an accessory tap is only that', () => {
   expect($('.state-selected .title').text()).toBe('A0A2');
 });
 
-test('a header tap toggles its section in the data source', () => {
+test('a header tap toggles its section in the data source, within the limits', () => {
   const headerRendererFunction = (label?: string) => ({ label, enabled: true, tmpl: radioHeader });
-  open([2, 2], { selectionsFromDataSource: true }, { headerRendererFunction, multipleSelectionEnabled: true });
+  const rules = { headerRendererFunction, multipleSelectionEnabled: true };
+  const { source } = open([2, 2], { selectionsFromDataSource: true }, rules);
   row('B').trigger('tap');
   expect($('.state-selected .title').text()).toBe('BB0B1');
   row('B0').trigger('tap');
   expect(row('B').hasClass('state-partially-selected')).toBe(true);
+  source.maxSelections = 2;
+  row('A').trigger('tap');
+  expect($('.part-table-cell.state-selected .title').text()).toBe('A0B1');
+});
+
+test('the editing controls slide in when the mode is switched, and stand at once in new rows', () => {
+  const { table, source } = open([2]);
+  const isSliding = () => row('A0').find('.cell-edit-mask.left')[0].getAnimations().length > 0;
+  expect(isSliding()).toBe(false);
+  Object.assign(table, { editing: true }).validate();
+  expect(isSliding()).toBe(true);
+  Object.assign(table, { dataSource: source }).validate();
+  expect([row('A0').hasClass('state-edit'), isSliding()]).toEqual([true, false]);
 });
 
 test('deleting takes two taps, and the row leaves the page and the selection', async () => {

@@ -78,19 +78,24 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
     expect(table.el.querySelectorAll('li')).toHaveLength(2);
   });
 
-  test.each(['ELASTIC', 'DEFAULT'] as const)('a row is dragged by its grip in the %s style', async (style) => {
-    const hand = useHand(kind);
-    const { table, tree, events, titles, part } = await mountTable(
-      [...'abcdef'],
-      cellWith({ reorderEnabled: true }),
-      style,
-    );
-    table.on(TableViewEvent.REORDER, (_event, paths, dropPath) => tree.reorderNodesAtPaths(paths, dropPath));
-    table.editing = true;
-    await hand.drag(await part(1, '.part-grippy'), { y: 3 * ROW });
-    await expect.poll(titles).toBe('a c d e b f');
-    expect(events).toEqual(['reorder 0,1']);
-  });
+  test.each(['ELASTIC', 'DEFAULT'] as const)(
+    'in the %s style a grip drags its row, but not by the right button',
+    async (style) => {
+      const hand = useHand(kind);
+      const { table, tree, events, titles, part } = await mountTable(
+        [...'abcdef'],
+        cellWith({ reorderEnabled: true }),
+        style,
+      );
+      table.on(TableViewEvent.REORDER, (_event, paths, dropPath) => tree.reorderNodesAtPaths(paths, dropPath));
+      table.editing = true;
+      (await part(0, '.part-grippy')).dispatchEvent(new MouseEvent('mousedown', { button: 2, bubbles: true }));
+      expect(table.isReordering).toBe(false);
+      await hand.drag(await part(1, '.part-grippy'), { y: 3 * ROW });
+      await expect.poll(titles).toBe('a c d e b f');
+      expect(events).toEqual(['reorder 0,1']);
+    },
+  );
 
   test('each pull past the threshold refreshes once', async () => {
     const hand = useHand(kind);
