@@ -10,6 +10,8 @@ type Instances = Record<string, unknown>;
 export type InstanceMap<Named extends object = Instances> = Named & { el: HTMLElement };
 
 const XML_DECLARATION = '<?xml version="1.0"?>\n';
+/** What outside text can still bring in that no XML may hold: an escaped null, and the two non-characters. */
+const NOT_XML = /&#0;|[\uFFFE\uFFFF]/g;
 const HTML_NAMESPACE = 'http://www.w3.org/1999/xhtml';
 const SVG_NAMESPACE = 'http://www.w3.org/2000/svg';
 const PLAIN_TYPES = ['Object', 'Array', 'String', 'Number'];
@@ -28,7 +30,7 @@ export const KORM = {
 };
 
 function parse(markup: string): Element {
-  let text = XmlUtil.sanitize(markup);
+  let text = XmlUtil.sanitize(markup).replace(NOT_XML, '');
   if (text && !text.startsWith('<?xml')) text = XML_DECLARATION + text;
   try {
     return XmlUtil.parse(text).documentElement;

@@ -11,7 +11,7 @@ import sliderTemplate from 'templates/qv/ui/settings/slider.html';
 import textareaTemplate from 'templates/qv/ui/settings/textarea.html';
 
 const PLATFORMS_WITH_DATE_CHOOSER = ['Android', 'windows8'];
-/** Without a last day, the browser's field takes years of six digits, which no date is made of. */
+/** Without a last day, the browser's field takes years of up to six digits, which cannot be read back. */
 const LAST_DAY = '9999-12-31';
 const RANGE_DEFAULTS = { min: 0, max: 100, step: 1 };
 

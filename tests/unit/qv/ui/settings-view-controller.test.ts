@@ -59,11 +59,11 @@ test('numbers are held within their bounds, 0 included, and a date field gives a
   expect([count, zoom, day]).toEqual([0, 150, new Date(2021, 2, 4)]);
 });
 
-test('one digit too many in the year still gives a date', async () => {
+test('after one digit too many in the year, field and model still agree', async () => {
   const { screen } = open({ day: new Date(2020, 0, 2) }, [{ type: 'date', key: 'day' }]);
   part('day_input')[0].focus();
   await userEvent.keyboard('030420215');
-  expect(screen.model.day.getTime()).not.toBeNaN();
+  expect(screen.model.day).toEqual(new Date(`${part('day_input').val()}T00:00`));
 });
 
 test('a conditional row comes and goes with a switch', async () => {
@@ -145,6 +145,11 @@ test('outside text shows literally wherever it goes', () => {
     .toArray()
     .map((element) => element.textContent);
   expect(new Set([...texts, part('textarea_input').val(), part('text_input').val()])).toEqual(new Set([text]));
+});
+
+test('characters that XML forbids are dropped from a title, and cost no row', () => {
+  open({}, [{ type: 'title', key: 'name', title: 'a\0\u0001\uFFFFb' }]);
+  expect(part('name').find('.title').text()).toBe('ab');
 });
 
 describe('on a device with a date chooser', () => {
