@@ -1,5 +1,6 @@
 import { fileEntry } from 'host/files/entries';
 import { fileStore } from 'host/files/file-store';
+import { carriesToken, type DiscreetResponse, discreetFetch } from 'platform/discreet-fetch';
 import {
   type DownloadOptions,
   type FileTransfer,
@@ -25,22 +26,26 @@ function send(source: string, { httpMethod = 'GET', headers = {}, body }: Downlo
   }
   const given = Object.entries(body ?? {}).filter(([, value]) => value !== undefined);
   const form = typeof body === 'string' ? body : $.param(Object.fromEntries(given));
-  const request: RequestInit = { method: httpMethod, headers: sent, cache: 'no-store', signal };
-  if (httpMethod === 'GET') {
-    url.search = [url.search.slice(1), form].filter(Boolean).join('&');
-  } else {
-    if (!sent.has('Content-Type')) sent.set('Content-Type', 'application/x-www-form-urlencoded; charset=UTF-8');
-    request.body = form;
-  }
-  return fetch(url, request);
+  const isGet = httpMethod === 'GET';
+  if (isGet) url.search = [url.search.slice(1), form].filter(Boolean).join('&');
+  else if (!sent.has('Content-Type')) sent.set('Content-Type', 'application/x-www-form-urlencoded; charset=UTF-8');
+  const request = {
+    method: httpMethod,
+    headers: Object.fromEntries(sent),
+    body: isGet ? undefined : form,
+    cache: 'no-store',
+  } as const;
+  return carriesToken(url.href)
+    ? discreetFetch({ ...request, url: url.href }, signal)
+    : fetch(url, { ...request, signal });
 }
 
-function isPage(response: Response): boolean {
+function isPage(response: DiscreetResponse): boolean {
   return response.headers.get('Content-Type')?.includes('text/html') ?? false;
 }
 
 /** `fetch` hides redirects, so one that ends at a page is reported as a single 302 to that page. */
-function describe(response: Response, body: string): Answer {
+function describe(response: DiscreetResponse, body: string): Answer {
   if (response.redirected && isPage(response)) {
     return {
       http_status: 302,
@@ -87,7 +92,7 @@ class BrowserTransfer implements FileTransfer {
     return TASK.test(text) ? describe(response, text) : file;
   }
 
-  private async readBody({ body, headers }: Response): Promise<Blob> {
+  private async readBody({ body, headers }: DiscreetResponse): Promise<Blob> {
     const announced = Number(headers.get('Content-Length'));
     const reader = body?.getReader();
     const pieces: BlobPart[] = [];

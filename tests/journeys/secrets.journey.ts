@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
 import type { Page } from '@playwright/test';
 import type { App } from 'support/app';
 import { storedIn } from 'support/device-storage';
@@ -46,7 +48,8 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
     const written: Promise<unknown>[] = [];
     page.on('console', (message) => {
       const values = message.args().map((value) => value.jsonValue().catch(() => undefined));
-      written.push(Promise.resolve(message.text()), ...values);
+      // The browser's own line about a failed request has the address as its location.
+      written.push(Promise.resolve([message.text(), message.location().url]), ...values);
     });
     await page.addInitScript(() => {
       localStorage.OrlaniDeveloperOptions = '{"persistentLogging":true}';
@@ -63,6 +66,24 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
     server.expireTokens();
     await app.reload();
     await expect.poll(log).toMatch(/Import \S+ complete/);
+    server.expireTokens();
+    await app.raise('resume');
+    await expect.poll(log).toMatch(/API error: invalid_token for getUser/);
+
+    await test.step('a request with the token in its address is refused by CORS', async () => {
+      const gateway = createServer((_request, response) => response.writeHead(502).end());
+      await once(gateway.listen(0, '127.0.0.1').unref(), 'listening');
+      const elsewhere = `http://127.0.0.1:${Object(gateway.address()).port}`;
+      await page.route(`${baseURL}${path}/api`, async (route) => {
+        const description = await (await route.fetch()).text();
+        await route.fulfill({ json: JSON.parse(description.replace(/[^"]*\/user"/, `${elsewhere}$&`)) });
+      });
+      await app.reload();
+      const [[request]] = await Promise.all([once(gateway, 'request'), app.raise('resume')]);
+      expect(request.url).toContain('access_token=');
+      await expect.poll(log).toMatch(/API error: undefined for getUser/);
+      gateway.close();
+    });
 
     const databases = await page.evaluate(() => indexedDB.databases());
     const readable = JSON.stringify([

@@ -1,4 +1,5 @@
 import 'qv/api/binary-transport';
+import 'qv/api/discreet-transport';
 import { $ } from 'platform/page';
 import { AjaxError } from 'qv/api/ajax-error';
 import { AjaxSuccess } from 'qv/api/ajax-success';
