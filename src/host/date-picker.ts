@@ -1,21 +1,8 @@
 import 'css/host-date-picker.css';
+import { showDeviceDialog } from 'host/device-dialog';
 import { element } from 'host/element';
+import { words } from 'host/words';
 import type { DatePickerPlugin } from 'platform/native/plugins';
-
-/** The chooser belongs to the device, and so do its words: cancel and confirm. */
-const LABELS: Record<string, [string, string]> = {
-  en: ['Cancel', 'OK'],
-  de: ['Abbrechen', 'OK'],
-  es: ['Cancelar', 'Aceptar'],
-  fr: ['Annuler', 'OK'],
-  it: ['Annulla', 'OK'],
-  ja: ['キャンセル', 'OK'],
-  ko: ['취소', '확인'],
-  pt: ['Cancelar', 'OK'],
-  ru: ['Отмена', 'ОК'],
-  tr: ['İptal', 'Tamam'],
-  zh: ['取消', 'OK'],
-};
 
 /** The local day of a moment, as a date input writes it. */
 function toDayText(time: Date | number): string {
@@ -31,7 +18,6 @@ function fromDayText(text: string): Date {
 /** A modal dialog around the browser's own date field, which brings the calendar and checks the limits. */
 export const datePicker: DatePickerPlugin = {
   show({ date, minDate, maxDate }, onChosen) {
-    const [cancelLabel, confirmLabel] = LABELS[navigator.language.split('-')[0]] ?? LABELS.en;
     const dialog = element('dialog', { className: 'host-date-picker' });
     const heading = element('span', {});
     const input = element('input', {
@@ -50,13 +36,11 @@ export const datePicker: DatePickerPlugin = {
     label.append(heading, input);
     form.append(
       label,
-      element('button', { type: 'button', textContent: cancelLabel, onclick: () => dialog.close() }),
-      element('button', { type: 'submit', textContent: confirmLabel }),
+      element('button', { type: 'button', textContent: words.cancel, onclick: () => dialog.close() }),
+      element('button', { type: 'submit', textContent: words.confirm }),
     );
     dialog.append(form);
-    dialog.onclose = () => dialog.remove();
     showDay();
-    document.body.append(dialog);
-    dialog.showModal();
+    dialog.onclose = showDeviceDialog(dialog, () => dialog.close());
   },
 };

@@ -1,8 +1,11 @@
 import type { Service } from 'host/bridge';
+import { completionOf, resultOf } from 'platform/idb-request';
 
 const DATABASE = 'orlani-secure';
 const STORE = 'entries';
 const CIPHER = 'AES-GCM';
+const KEY_BITS = 256;
+const IV_BYTES = 12;
 
 /** An encrypted text. Its key can be used from this origin, but no script can read the key out. */
 interface SealedText {
@@ -20,24 +23,23 @@ function inTurn<T>(action: () => Promise<T>): Promise<T> {
   return result;
 }
 
-function transact<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const opening = indexedDB.open(DATABASE);
-    opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
-    opening.onerror = () => reject(opening.error);
-    opening.onsuccess = () => {
-      const transaction = opening.result.transaction(STORE, mode);
-      const request = ask(transaction.objectStore(STORE));
-      transaction.oncomplete = () => resolve(request.result);
-      transaction.onabort = () => reject(transaction.error);
-      opening.result.close();
-    };
-  });
+async function transact<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const opening = indexedDB.open(DATABASE);
+  opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
+  const database = await resultOf(opening);
+  try {
+    const transaction = database.transaction(STORE, mode);
+    const request = ask(transaction.objectStore(STORE));
+    await completionOf(transaction);
+    return request.result;
+  } finally {
+    database.close();
+  }
 }
 
 async function seal(text: string): Promise<SealedText> {
-  const key = await crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt']);
-  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const key = await crypto.subtle.generateKey({ name: CIPHER, length: KEY_BITS }, false, ['encrypt', 'decrypt']);
+  const iv = crypto.getRandomValues(new Uint8Array(IV_BYTES));
   return { key, iv, data: await crypto.subtle.encrypt({ name: CIPHER, iv }, key, new TextEncoder().encode(text)) };
 }
 

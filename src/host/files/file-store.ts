@@ -1,5 +1,5 @@
 import { nameOf, parentOf, ROOT, toFullPath } from 'host/files/paths';
-import { resultOf } from 'platform/idb-request';
+import { completionOf, resultOf } from 'platform/idb-request';
 import { FileError, type LookupOptions } from 'platform/native/file-system';
 
 const DATABASE = 'orlani-files';
@@ -145,17 +145,13 @@ class FileStore {
     });
   }
 
-  /** Settles only when the transaction has: a request can succeed and still be undone by a full disk. */
+  /** Settles only when the transaction has. Work that fails undoes all its writes. */
   private async transact<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => Promise<T>): Promise<T> {
     const transaction = (await this.open()).transaction(STORE, mode);
-    const committed = new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error);
-    });
     const working = work(transaction.objectStore(STORE));
     // A failed request aborts the transaction by itself.
     working.catch(() => transaction.error ?? transaction.abort());
-    const [result] = await Promise.all([working, committed]);
+    const [result] = await Promise.all([working, completionOf(transaction)]);
     return result;
   }
 

@@ -7,8 +7,8 @@ import { onDeviceEvent, raiseDeviceEvent } from 'platform/native/events';
 import { FileUtil } from 'qv/utils/file-util';
 import { NativeCallUtil } from 'qv/utils/native-call-util';
 import { installTestDevice, useDeviceHost } from 'support/device';
-import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 
 useDeviceHost({
   Echo: {
@@ -83,6 +83,40 @@ test('the date chooser answers only a confirmed day within its limits', async ()
   await field.fill('2024-02-29');
   await confirm.click();
   expect(onChosen.mock.calls).toEqual([[new Date(2024, 1, 29)]]);
+});
+
+test('the app hears nothing of the presses and keys in the date chooser, and Back closes only the chooser', async () => {
+  const heard: string[] = [];
+  const listening = new AbortController();
+  onTestFinished(() => listening.abort());
+  for (const type of ['mousedown', 'keydown', 'backbutton']) {
+    document.addEventListener(type, () => heard.push(type), { signal: listening.signal });
+  }
+
+  const leavings = [
+    () => page.getByRole('button', { name: 'Cancel' }).click(),
+    () => userEvent.keyboard('{Escape}'),
+    () => raiseDeviceEvent('backbutton'),
+  ];
+  for (const leave of leavings) {
+    requirePlugin('datePicker').show({ date: new Date(), mode: 'date' }, () => heard.push('a choice'));
+    await leave();
+    await expect.poll(() => document.querySelector('dialog')).toBeNull();
+  }
+  raiseDeviceEvent('backbutton');
+  expect(heard).toEqual(['backbutton']);
+});
+
+test('secure storage reports a text that it cannot store, and goes on working', async () => {
+  const secure = (action: string, ...args: string[]) => NativeCallUtil.call('SecureStorage', action, 'name', ...args);
+  await secure('set', 'kept');
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('Keys cannot be stored here.', 'DataCloneError');
+  });
+  await expect(secure('set', 'lost')).rejects.toBe('Keys cannot be stored here.');
+  expect(await secure('get')).toBe('kept');
+  await secure('remove');
+  expect(await secure('get')).toBeNull();
 });
 
 test('an HTML e-mail becomes a link with its text, and no field can add another', () => {
