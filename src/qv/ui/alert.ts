@@ -79,6 +79,7 @@ type ValuesOf<Names extends readonly (keyof AlertOptions)[]> = {
 const CANCEL = -1;
 const FIRST_BUTTON = 0;
 const MOST_BUTTONS_IN_A_ROW = 2;
+const TAB_STOPS = 'a[href], :input:not(.tab-stop)';
 const PASSWORD_FIELD = { placeholder: 'Password', type: 'password' };
 const STYLE_FIELDS: Record<string, readonly AlertInput[] | undefined> = {
   [AlertStyle.DEFAULT]: [],
@@ -97,6 +98,20 @@ function templateModel({ title, message, id, classes, content, style, inputs, ..
   const inputFields = STYLE_FIELDS[style ?? ''] ?? inputs ?? [];
   const stacked = otherButtons.length + (cancelButton ? 1 : 0) > MOST_BUTTONS_IN_A_ROW;
   return { title, message, id, classes, content, cancelButton, otherButtons, inputFields, stacked };
+}
+
+function giveFocus($dialog: JQuery): void {
+  ($dialog.find('[autofocus]')[0] ?? $dialog[0])?.focus({ preventScroll: true });
+}
+
+/** Takes the Tab key round in a circle, since the shade keeps only the pointer from the page. */
+function keepTabInside($dialog: JQuery, event: JQuery.KeyDownEvent): void {
+  const stops = $dialog.find(TAB_STOPS).toArray();
+  if (event.shiftKey) stops.reverse();
+  const isLeaving = event.target === stops.at(-1) || event.target === $dialog[0];
+  if (!isLeaving) return;
+  event.preventDefault();
+  stops[0]?.focus();
 }
 
 /** One alert, from its showing to its answer. */
@@ -127,7 +142,7 @@ class AlertDialog {
     this.validate();
 
     $(document.body).append(this.$shade.addClass('state-fade-in'), this.$dialog.addClass(POP_IN));
-    (this.$dialog.find('[autofocus]')[0] ?? this.$dialog[0]).focus({ preventScroll: true });
+    giveFocus(this.$dialog);
   }
 
   private bindAnswers(): void {
@@ -143,6 +158,7 @@ class AlertDialog {
       })
       .on('input', () => this.validate())
       .on('keydown', (event) => {
+        if (event.key === 'Tab') keepTabInside(this.$dialog, event);
         if (event.key !== 'Escape') return;
         // It is not meant for a popover underneath.
         event.stopPropagation();
@@ -153,6 +169,8 @@ class AlertDialog {
   /** Keeps presses on the alert from acting on what lies beneath it. */
   private shieldPage(): void {
     const trap = new ReleaseTrap();
+    // The press would move the focus, and with it the keys, to the page.
+    this.$shade.on('mousedown', (event) => event.preventDefault());
     this.$dialog.add(this.$shade).on(PRESS_EVENTS.join(' '), ({ originalEvent, type, target }) => {
       if (originalEvent) originalEvent.qvStopDismiss = true;
       // A button needs its release to make a tap of the press.
@@ -204,6 +222,7 @@ class AlertDialog {
     const { $shade, $dialog } = this;
     $shade.removeClass('state-fade-in').addClass('state-fade-out');
     $dialog.removeClass(POP_IN).addClass(POP_OUT);
+    if ($dialog[0].contains(document.activeElement)) giveFocus($('.alert.in').last());
     afterCssEnd($shade[0], 'transitionend', POP_MS, () => $shade.remove());
     afterCssEnd($dialog[0], 'animationend', POP_MS, () => $dialog.remove());
   }

@@ -441,6 +441,7 @@ export class Popover {
     if (this.phase !== 'showing') return;
     this.phase = 'shown';
     this.$el.css({ ...this.frame.size }).removeClass(POP_IN);
+    this.onWindowResize();
     this.hostedController?.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
     $(this).triggerHandler(Popover.EVENT_SHOW);
     this.layoutChildren();
@@ -508,7 +509,9 @@ export class Popover {
   };
 
   private readonly onWindowResize = () => {
-    if (!this.$el.hasClass('in') && !isEqual(windowSize(), this.frame.windowSize)) this.requestLayout();
+    // Halfway through popping in it would be measured too small; `finishShowing` catches up.
+    const isPoppingIn = this.phase === 'showing' && !this.modal;
+    if (!isPoppingIn && !isEqual(windowSize(), this.frame.windowSize)) this.requestLayout();
   };
 }
 

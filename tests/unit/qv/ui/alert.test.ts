@@ -48,6 +48,26 @@ test.each(POINTER_KINDS)('opened by %s, the first field has the focus, and Enter
   expect(answered).toHaveBeenCalledWith(0, ['ab', '"x"'], { user: { value: 'ab' } });
 });
 
+test('the keyboard stays with the newest alert, even after a press on the shade', async () => {
+  useBackButton();
+  useStage().append('<button>Beneath</button>');
+  const lower = Alert.show({ cancelButton: 'Later' });
+  Alert.show({ cancelButton: 'No', otherButtons: ['Yes'] });
+  await useHand('mouse').tap({ x: 5, y: 5 });
+
+  const visited = [];
+  for (const shift of [true, false, false, true, true]) {
+    await userEvent.tab({ shift });
+    visited.push(document.activeElement?.textContent);
+  }
+  expect(visited).toEqual(['Yes', 'No', 'Yes', 'No', 'Yes']);
+
+  await userEvent.keyboard('{Escape}');
+  expect(lower.state()).toBe('pending');
+  await userEvent.keyboard('{Escape}');
+  expect(lower.state()).toBe('resolved');
+});
+
 test('a style replaces the fields', () => {
   useBackButton();
   Alert.show({ style: AlertStyle.LOGIN, inputs: [{ name: 'dropped' }] });

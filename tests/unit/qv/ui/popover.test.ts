@@ -1,3 +1,4 @@
+import { nextEvent } from 'platform/next-event';
 import { $ } from 'platform/page';
 import { Alert } from 'qv/ui/alert';
 import { NavigationController } from 'qv/ui/navigation-controller';
@@ -111,6 +112,23 @@ test('without room beside its anchor it is centred, and stays so when the window
   onTestFinished(() => page.viewport(1024, 768));
   await page.viewport(300, 400);
   await expect.poll(() => popover.el.getBoundingClientRect()).toMatchObject({ left: 5, width: 290, top: 150 });
+});
+
+test('a window that changed while it was popping in is caught up with', async () => {
+  const { popover, shown } = makePopover();
+  onTestFinished(() => page.viewport(1024, 768));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  popover.show();
+  const [popIn] = popover.el.getAnimations();
+  popIn.pause();
+  const resized = nextEvent(window, 'resize');
+  await page.viewport(300, 400);
+  await resized;
+  vi.useRealTimers();
+  popIn.finish();
+  await shown();
+  expect(popover.el.getBoundingClientRect()).toMatchObject({ left: 5, width: 290, top: 150 });
 });
 
 test('following both dimensions, it is as wide as its widest node and as high as all of them', () => {
