@@ -1,6 +1,7 @@
 import { Transform } from 'qv/layout/transform';
 import { type Changes, hasChanged, isSet, type Length } from 'qv/ui/validating-view';
-import type { EventMap, View2 } from 'qv/ui/view2';
+import type { View2 } from 'qv/ui/view2';
+import { ClassGroup, DataAttributeGroup, type EventMap, parseEventKey, stateClasses } from 'qv/ui/viewClasses/elements';
 
 /** One direction of a box: left, right and width, or top, bottom and height. */
 export interface Extent {
@@ -19,9 +20,9 @@ export function isStretched({ start, end }: Extent): boolean {
 
 /** Writes a view's properties to one element, and remembers what it wrote so that a change can take it off again. */
 export class ElementWriter {
-  private classes = '';
-  private stateClasses = '';
-  private dataNames: string[] = [];
+  private readonly ownClasses = new ClassGroup();
+  private readonly stateClasses = new ClassGroup();
+  private readonly ownData = new DataAttributeGroup();
   private translated = false;
 
   constructor(
@@ -33,10 +34,10 @@ export class ElementWriter {
     const { view, $el } = this;
     if (hasChanged(changes, 'id') && isSet(view.id)) $el.attr('id', view.id);
     if (hasChanged(changes, 'partID') && isSet(view.partID)) $el.attr('data-part-id', view.partID);
-    if (hasChanged(changes, 'className')) this.classes = this.swapClasses(this.classes, view.className ?? '');
-    if (hasChanged(changes, 'dataAttributes')) this.writeDataAttributes();
+    if (hasChanged(changes, 'className')) this.ownClasses.apply($el, view.className ?? '');
+    if (hasChanged(changes, 'dataAttributes')) this.ownData.apply($el, view.dataAttributes ?? {});
     if (hasChanged(changes, 'state', 'lastState')) {
-      this.stateClasses = this.swapClasses(this.stateClasses, `state-${view.state} last-state-${view.lastState}`);
+      this.stateClasses.apply($el, stateClasses(view.state, view.lastState));
     }
     if (hasChanged(changes, 'events') && view.events !== undefined) this.bindEvents();
     if (hasChanged(changes, 'alpha') && isSet(view.alpha)) $el.css('opacity', view.alpha);
@@ -59,27 +60,15 @@ export class ElementWriter {
     else if (isSet(extent.size)) this.$el.css(names.size, extent.size);
   }
 
-  private swapClasses(previous: string, next: string): string {
-    this.$el.removeClass(previous).addClass(next);
-    return next;
-  }
-
-  private writeDataAttributes(): void {
-    const attributes = this.view.dataAttributes ?? {};
-    for (const name of this.dataNames) this.$el.removeAttr(`data-${name}`);
-    for (const [name, value] of Object.entries(attributes)) this.$el.attr(`data-${name}`, String(value));
-    this.dataNames = Object.keys(attributes);
-  }
-
   private bindEvents(): void {
     const { view } = this;
     const namespace = `.delegateEvents${view.uid}`;
     const events: EventMap = (typeof view.events === 'function' ? view.events() : view.events) ?? {};
     this.$el.off(namespace);
     for (const [key, value] of Object.entries(events)) {
-      const [type, selector] = key.split(' ');
+      const { name, selector } = parseEventKey(key);
       const handler: unknown = typeof value === 'string' ? Reflect.get(view, value) : value;
-      if (typeof handler === 'function') this.$el.on(type + namespace, selector, handler.bind(view));
+      if (typeof handler === 'function') this.$el.on(name + namespace, selector, handler.bind(view));
     }
   }
 

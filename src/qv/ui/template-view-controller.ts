@@ -5,6 +5,7 @@ import type { NavigationItem } from 'qv/ui/navigation-item';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import { ObjectUtil } from 'qv/utils/object-util';
 
 /** How the template's data comes from the model: by a function, as one field, or as fields under new names. */
 export type TemplateModelMap<Model> = ((model: Model) => unknown) | string | Record<string, string>;
@@ -132,7 +133,7 @@ export class TemplateViewController<
   updateModel(path: string, value: unknown): void {
     const model = this._model;
     if (!model) return;
-    const oldValue = path.split('.').reduce<unknown>((owner, name) => Reflect.get(Object(owner), name), model);
+    const oldValue = ObjectUtil.walk(path, model);
     this.updatingModel = true;
     try {
       $.observable(model).setProperty(path, value);

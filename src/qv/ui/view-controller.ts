@@ -7,7 +7,6 @@ import { NavigationItem } from 'qv/ui/navigation-item';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { DeprecatedControllerApi } from 'qv/ui/viewClasses/deprecated-controller-api';
 import { ClassGroup, type ElementSource, parseMarkup, replaceElement, stateClasses } from 'qv/ui/viewClasses/elements';
-import { Invalidation } from 'qv/ui/viewClasses/invalidation';
 import {
   clampSize,
   cssDimension,
@@ -83,8 +82,6 @@ export class ViewController extends DeprecatedControllerApi {
   protected _viewAttached = false;
   protected _width?: RequestedSize;
   protected _height?: RequestedSize;
-  protected _measuredWidth = 0;
-  protected _measuredHeight = 0;
   protected _childViewControllers?: ViewController[];
 
   private readonly elementId?: string;
@@ -93,24 +90,14 @@ export class ViewController extends DeprecatedControllerApi {
   private _navigationItem?: NavigationItem;
   private _wrapWidth: boolean;
   private _wrapHeight: boolean;
-  private _state = 'default';
-  private _lastState = 'default';
   private viewLoaded = false;
   private attachCheck?: number;
   private $presentedContainer?: JQuery;
   private readonly ownClasses = new ClassGroup();
-  /** Absent until a state is assigned: a screen without states carries no state classes. */
-  private stateClasses?: ClassGroup;
-  private readonly invalidation = new Invalidation({
-    render: (changed) => this.render(changed),
-    measure: () => this.measure(),
-    sizeChanged: () => this.trigger(ViewController.EVENT_SIZE_CHANGE),
-    layout: () => this.layout(),
-    validate: () => this.validate(),
-  });
+  private readonly stateClasses = new ClassGroup();
 
   constructor(options: ViewControllerOptions = {}) {
-    super();
+    super(ViewController.EVENT_SIZE_CHANGE);
     this.elementId = options.id;
     this._classes = options.classes;
     this._title = options.title;
@@ -219,45 +206,6 @@ export class ViewController extends DeprecatedControllerApi {
     for (const controller of this.containedControllers()) controller.wrapHeight = wrap;
   }
 
-  get measuredWidth(): number {
-    this.invalidation.measureIfInvalid();
-    return this._measuredWidth;
-  }
-
-  set measuredWidth(width: number) {
-    this._measuredWidth = width;
-  }
-
-  get measuredHeight(): number {
-    this.invalidation.measureIfInvalid();
-    return this._measuredHeight;
-  }
-
-  set measuredHeight(height: number) {
-    this._measuredHeight = height;
-  }
-
-  /** Shown as the class "state-…"; the state that was drawn before it shows as "last-state-…". */
-  get state(): string {
-    return this._state;
-  }
-
-  set state(state: string) {
-    if (!this.invalidation.has('lastState')) this.lastState = this._state;
-    this._state = state;
-    this.invalidateProperty('state');
-  }
-
-  get lastState(): string {
-    return this._lastState;
-  }
-
-  set lastState(state: string) {
-    this._lastState = state;
-    this.stateClasses ??= new ClassGroup();
-    this.invalidateProperty('lastState');
-  }
-
   isViewLoaded(): boolean {
     return this._$el !== undefined && this.viewLoaded;
   }
@@ -324,24 +272,6 @@ export class ViewController extends DeprecatedControllerApi {
     }
   }
 
-  /** Without a name, the next validation draws everything, but none is scheduled for that alone. */
-  invalidateProperty(name?: string): void {
-    this.invalidation.invalidateProperty(name);
-  }
-
-  invalidateSize(): void {
-    this.invalidation.invalidateSize();
-  }
-
-  invalidateLayout(): void {
-    this.invalidation.invalidateLayout();
-  }
-
-  /** Applies now what would be applied on the next frame. */
-  validate(): void {
-    this.invalidation.run();
-  }
-
   /** Slides a screen up over this one. Does nothing while another is presented. */
   presentViewController(controller: ViewController): void {
     if (this.presentedViewController) return;
@@ -388,7 +318,7 @@ export class ViewController extends DeprecatedControllerApi {
   /** The list of children survives this, so that a container can go on to destroy them. */
   destroy(): void {
     this.onDestroyView();
-    this.invalidation.cancel();
+    this.cancelValidation();
     clearTimeout(this.attachCheck);
     this._navigationItem = undefined;
     this.parentViewController = undefined;
@@ -486,8 +416,9 @@ export class ViewController extends DeprecatedControllerApi {
     return (this._childViewControllers ?? []).concat(this.presentedViewController ?? []);
   }
 
+  /** A screen without states carries no state classes. */
   private drawState($el: JQuery): void {
-    this.stateClasses?.apply($el, stateClasses(this._state, this._lastState));
+    if (this.hasState) this.stateClasses.apply($el, stateClasses(this.state, this.lastState));
   }
 
   private replaceNavigationItem(item: NavigationItem): void {

@@ -2,7 +2,9 @@ import { $ } from 'platform/page';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ViewEvent } from 'qv/events/view-event';
 import { resolved } from 'qv/execution/settled';
+import { setInputBlocked } from 'qv/ui/navigationClasses/input-block';
 import { SlideTransition2 } from 'qv/ui/transitions/slide-transition2';
+import { TRANSITION_END } from 'qv/ui/transitions/transition';
 import type { Transition2 } from 'qv/ui/transitions/transition2';
 import { View2 } from 'qv/ui/view2';
 
@@ -13,11 +15,6 @@ interface Entry {
   view: View2;
   container: HTMLElement;
   transition: TransitionChoice;
-}
-
-function swallowClick(event: MouseEvent): void {
-  event.preventDefault();
-  event.stopImmediatePropagation();
 }
 
 /** Stacks full-size screens. It owns their containers but not the views: a popped view is neither removed nor destroyed. */
@@ -41,7 +38,7 @@ export class ViewStack extends View2 {
     const entry = { view, container, transition };
     if (covered) {
       this.release(covered);
-      setEnabled(covered.container, false);
+      setInputBlocked(covered.container, true);
     }
     this.entries.push(entry);
     this.bringToTop(entry);
@@ -70,7 +67,7 @@ export class ViewStack extends View2 {
 
     this.release(top);
     // A faded container still lies above the target, and must not take its taps.
-    setEnabled(top.container, false);
+    setInputBlocked(top.container, true);
     this.entries.length = index + 1;
     this.bringToTop(target);
     return this.prepare(transition ?? target.transition, target, top).reverse();
@@ -123,7 +120,7 @@ export class ViewStack extends View2 {
   private bringToTop({ view, container }: Entry): void {
     this.fit(view);
     view.on(ViewEvent.SIZE_CHANGE, this.invalidateSize, this);
-    setEnabled(container, true);
+    setInputBlocked(container, false);
   }
 
   private release({ view }: Entry): void {
@@ -134,13 +131,7 @@ export class ViewStack extends View2 {
     const transition = choice || new SlideTransition2({ duration: 0 });
     if (lower) transition.fromView = lower.container;
     transition.toView = upper.container;
-    $(transition).one('transitionEnd', () => this.invalidateSize());
+    $(transition).one(TRANSITION_END, () => this.invalidateSize());
     return transition;
   }
-}
-
-function setEnabled(container: HTMLElement, isEnabled: boolean): void {
-  container.style.pointerEvents = isEnabled ? '' : 'none';
-  if (isEnabled) container.removeEventListener('click', swallowClick, true);
-  else container.addEventListener('click', swallowClick, true);
 }

@@ -1,22 +1,26 @@
 import { $ } from 'platform/page';
 import { loadTemplate, resolveTemplate, type Template, type TemplateSource, toTemplateId } from 'qv/core/template';
 import { type Changes, hasChanged, type Length } from 'qv/ui/validating-view';
-import { ClassGroup, parseEventKey, parseMarkup, replaceElement, stateClasses } from 'qv/ui/viewClasses/elements';
-import { Invalidation } from 'qv/ui/viewClasses/invalidation';
+import { Component, DEFAULT_STATE } from 'qv/ui/viewClasses/component';
+import {
+  ClassGroup,
+  DataAttributeGroup,
+  type DataAttributes,
+  type EventMap,
+  parseEventKey,
+  parseMarkup,
+  replaceElement,
+  stateClasses,
+} from 'qv/ui/viewClasses/elements';
 import { register } from 'qv/utils/register';
 import { UidUtil } from 'qv/utils/uid-util';
-
-/** From "tap" or "tap .selector" to a handler, or to the name of one of the view's methods. */
-export type ViewEventMap = Record<string, string | ((event: JQuery.TriggeredEvent, ...args: never[]) => unknown)>;
-
-export type DataAttributes = Record<string, string | number | boolean>;
 
 export interface ViewOptions {
   tagName?: string;
   tmpl?: TemplateSource;
   tmplModel?: object;
   id?: string;
-  events?: ViewEventMap | (() => ViewEventMap);
+  events?: EventMap | (() => EventMap);
   className?: string;
   classes?: string;
   state?: string;
@@ -24,7 +28,6 @@ export interface ViewOptions {
 
 type Geometry = Partial<Record<'width' | 'height' | 'left' | 'right' | 'top' | 'bottom', Length | null>>;
 
-const DEFAULT_STATE = 'default';
 const MODEL_CHANGE = 'propertyChange.View';
 const AXES = [
   { start: 'left', end: 'right', size: 'width' },
@@ -34,9 +37,9 @@ const AXES = [
 /**
  * A part of a screen: one element, made from a template, whose property changes reach the page once per frame
  * (render, measure, layout). The constructor already runs `initialize` and those three steps.
- * Its events are the page library's: `$(view).on(View.ViewEvent.SIZE_CHANGE, ...)`.
+ * Its events are the page library's: `view.on(View.ViewEvent.SIZE_CHANGE, ...)`.
  */
-export class View {
+export class View extends Component {
   static readonly ViewEvent = { SIZE_CHANGE: 'sizeChange', PROPERTY_CHANGE: 'propertyChange' } as const;
 
   readonly uid = UidUtil.generateUID();
@@ -45,29 +48,19 @@ export class View {
   declare protected _$el: JQuery;
   protected _tmpl?: TemplateSource;
   protected _tmplModel?: object;
-  protected _measuredWidth?: number;
-  protected _measuredHeight?: number;
 
   private _id?: string;
   private _className?: string;
   private _dataAttributes?: DataAttributes;
   private _events?: ViewOptions['events'];
-  private _state = DEFAULT_STATE;
-  private _lastState = DEFAULT_STATE;
-  private writtenDataAttributes: string[] = [];
   private readonly explicit: Geometry = {};
   private readonly ownClasses = new ClassGroup();
   private readonly stateClasses = new ClassGroup();
+  private readonly ownData = new DataAttributeGroup();
   private readonly recreate = () => this._create();
-  private readonly invalidation = new Invalidation({
-    render: (changed) => this.render(changed),
-    measure: () => this.measure(),
-    sizeChanged: () => $(this).triggerHandler(View.ViewEvent.SIZE_CHANGE),
-    layout: () => this.layout(),
-    validate: () => this.validate(),
-  });
 
   constructor(options: ViewOptions = {}) {
+    super(View.ViewEvent.SIZE_CHANGE);
     this.tagName = options.tagName ?? 'div';
     this._tmpl = options.tmpl;
     this._id = options.id;
@@ -146,26 +139,6 @@ export class View {
     this.invalidateProperty('events');
   }
 
-  /** Shown as the class "state-…"; the state that was drawn before it shows as "last-state-…". */
-  get state(): string {
-    return this._state;
-  }
-
-  set state(state: string) {
-    if (!this.invalidation.has('lastState')) this.lastState = this._state;
-    this._state = state;
-    this.invalidateProperty('state');
-  }
-
-  get lastState(): string {
-    return this._lastState;
-  }
-
-  set lastState(state: string) {
-    this._lastState = state;
-    this.invalidateProperty('lastState');
-  }
-
   /** A template, the selector of one in the page, or the id of one to load. Assigning makes the element anew. */
   get tmpl(): TemplateSource | undefined {
     return this._tmpl;
@@ -185,24 +158,6 @@ export class View {
   set tmplModel(model: object | undefined) {
     this.observe(model);
     this._create();
-  }
-
-  get measuredWidth(): number | undefined {
-    this.invalidation.measureIfInvalid();
-    return this._measuredWidth;
-  }
-
-  set measuredWidth(width: number | undefined) {
-    this._measuredWidth = width;
-  }
-
-  get measuredHeight(): number | undefined {
-    this.invalidation.measureIfInvalid();
-    return this._measuredHeight;
-  }
-
-  set measuredHeight(height: number | undefined) {
-    this._measuredHeight = height;
   }
 
   /** The sizes and anchors read as they were assigned, or else as the element has them. */
@@ -262,15 +217,15 @@ export class View {
     const $el = this._$el;
     if (changed ? changed.id : this._id) $el.attr('id', this._id ?? null);
     if (hasChanged(changed, 'className')) this.ownClasses.apply($el, this.className);
-    if (hasChanged(changed, 'dataAttributes')) this.writeDataAttributes();
+    if (hasChanged(changed, 'dataAttributes')) this.ownData.apply($el, this._dataAttributes);
     if (hasChanged(changed, 'state', 'lastState'))
       this.stateClasses.apply($el, stateClasses(this.state, this.lastState));
     if (changed ? changed.events : this._events) this.bindEventMap();
   }
 
   measure(): void {
-    this._measuredWidth = this._$el.width();
-    this._measuredHeight = this._$el.height();
+    this._measuredWidth = this._$el.width() ?? 0;
+    this._measuredHeight = this._$el.height() ?? 0;
   }
 
   layout(): void {
@@ -284,27 +239,9 @@ export class View {
     }
   }
 
-  /** Without a name, the next validation draws everything, but none is scheduled for that alone. */
-  invalidateProperty(name?: string): void {
-    this.invalidation.invalidateProperty(name);
-  }
-
-  invalidateSize(): void {
-    this.invalidation.invalidateSize();
-  }
-
-  invalidateLayout(): void {
-    this.invalidation.invalidateLayout();
-  }
-
-  /** Applies now what would be applied on the next frame. */
-  validate(): void {
-    this.invalidation.run();
-  }
-
   /** Frees the element's handlers. Taking the element out of the page is up to the owner. */
   destroy(): void {
-    this.invalidation.cancel();
+    this.cancelValidation();
     this._$el.off();
   }
 
@@ -344,8 +281,7 @@ export class View {
   private adopt($el: JQuery): void {
     this.$el = $el;
     this.initialize();
-    this.invalidation.invalidateAll();
-    this.validate();
+    this.validateAll();
   }
 
   private observe(model: object | undefined): void {
@@ -361,13 +297,6 @@ export class View {
 
   private offsetPosition(edge: 'left' | 'top'): number {
     return this._$el?.position()?.[edge] ?? 0;
-  }
-
-  private writeDataAttributes(): void {
-    const attributes = this._dataAttributes ?? {};
-    for (const name of this.writtenDataAttributes) this._$el.removeAttr(`data-${name}`);
-    for (const [name, value] of Object.entries(attributes)) this._$el.attr(`data-${name}`, String(value));
-    this.writtenDataAttributes = Object.keys(attributes);
   }
 
   private bindEventMap(): void {

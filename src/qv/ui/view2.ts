@@ -6,12 +6,8 @@ import { ElementWriter } from 'qv/ui/element-writer';
 import type { PixiView } from 'qv/ui/pixi-view';
 import { PlacedView } from 'qv/ui/placed-view';
 import { type Changes, isSet, type Length, ValidatingView } from 'qv/ui/validating-view';
+import type { DataAttributes, EventMap } from 'qv/ui/viewClasses/elements';
 import { UidUtil } from 'qv/utils/uid-util';
-
-/** "type" or "type selector" to a handler, or to the name of one of the view's methods. */
-export type EventMap = Record<string, string | ((event: JQuery.TriggeredEvent, ...args: never[]) => unknown)>;
-
-export type DataAttributes = Record<string, string | number | boolean>;
 
 export interface View2Options {
   /** The tag of the element when there is no template. */

@@ -3,12 +3,17 @@ function cancel(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Keeps the pointer, and clicks that are already on their way, from these elements. Returns what undoes it. */
+/** Keeps the pointer, and clicks that are already on their way, from an element, or lets them in again. */
+export function setInputBlocked(element: HTMLElement, isBlocked: boolean): void {
+  element.style.pointerEvents = isBlocked ? 'none' : '';
+  if (isBlocked) element.addEventListener('click', cancel, true);
+  else element.removeEventListener('click', cancel, true);
+}
+
+/** Blocks the input of these elements. Returns what undoes it. */
 export function blockInput($elements: JQuery): () => void {
-  $elements.css('pointer-events', 'none');
-  for (const element of $elements) element.addEventListener('click', cancel, true);
+  for (const element of $elements) setInputBlocked(element, true);
   return () => {
-    $elements.css('pointer-events', '');
-    for (const element of $elements) element.removeEventListener('click', cancel, true);
+    for (const element of $elements) setInputBlocked(element, false);
   };
 }

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { DEFAULT_TRANSITION_MS, TRANSITION_END } from 'qv/ui/transitions/transition';
 
 type Side = HTMLElement | JQuery | null | undefined;
 
@@ -10,8 +11,6 @@ export interface Transition2Options {
   direction?: string | null;
   type?: string | null;
 }
-
-const DEFAULT_DURATION_MS = 400;
 
 const wrap = (side: Side) => (side instanceof HTMLElement ? $(side) : (side ?? null));
 
@@ -30,7 +29,7 @@ export class Transition2 {
   constructor(options: Transition2Options = {}) {
     this.fromView = options.fromView;
     this.toView = options.toView;
-    this.duration = options.duration ?? DEFAULT_DURATION_MS;
+    this.duration = options.duration ?? DEFAULT_TRANSITION_MS;
     this.direction = options.direction ?? null;
     this.type = options.type ?? null;
   }
@@ -62,7 +61,7 @@ export class Transition2 {
 
   /** Subclasses call it once per play, when the incoming side has finished. */
   protected _handleTransitionEnd(transition: Transition2, deferred: JQuery.Deferred<void>): void {
-    $(transition).triggerHandler('transitionEnd');
+    $(transition).triggerHandler(TRANSITION_END);
     deferred.resolve();
   }
 }

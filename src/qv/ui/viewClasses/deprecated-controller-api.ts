@@ -1,13 +1,13 @@
-import { IEventSource } from 'qv/core/i-event-source';
 import type { NavigationItem } from 'qv/ui/navigation-item';
 import type { DestructionPolicy, ModalPresentationStyle, ViewController } from 'qv/ui/view-controller';
+import { Component } from 'qv/ui/viewClasses/component';
 
 function warn(name: string): void {
   console.warn(`ViewController.${name} is deprecated!`);
 }
 
 /** The deprecated operations of `ViewController`. Each warns, then does what its successor does, if it has one. */
-export abstract class DeprecatedControllerApi extends IEventSource {
+export abstract class DeprecatedControllerApi extends Component {
   abstract el: HTMLElement;
   abstract $el: JQuery;
   abstract title: string | undefined;

@@ -36,10 +36,27 @@ export class ClassGroup {
   }
 }
 
+/** Values by the names that follow "data-". */
+export type DataAttributes = Record<string, string | number | boolean>;
+
+/** Some of an element's data attributes, which are exchanged as a whole and leave the others alone. */
+export class DataAttributeGroup {
+  private applied: string[] = [];
+
+  apply($el: JQuery, attributes: DataAttributes = {}): void {
+    for (const name of this.applied) $el.removeAttr(`data-${name}`);
+    for (const [name, value] of Object.entries(attributes)) $el.attr(`data-${name}`, String(value));
+    this.applied = Object.keys(attributes);
+  }
+}
+
 /** The classes by which the style sheets see a state and the one before it. */
 export function stateClasses(state: string, lastState: string): string {
   return `state-${state} last-state-${lastState}`;
 }
+
+/** From "tap" or "tap .selector" to a handler, or to the name of one of the view's methods. */
+export type EventMap = Record<string, string | ((event: JQuery.TriggeredEvent, ...args: never[]) => unknown)>;
 
 /** Splits the key of an events map: "tap .part-close" names an event and a selector to delegate to. */
 export function parseEventKey(key: string): { name: string; selector?: string } {

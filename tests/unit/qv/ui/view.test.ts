@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { defineTemplate } from 'qv/core/template';
 import { View } from 'qv/ui/view';
 import { recordEvents, useStage } from 'support/screens';
 import { expect, test, vi } from 'vitest';
@@ -38,11 +39,12 @@ test('a change of the model makes the element anew in its place, for every view 
 });
 
 test('a template id leaves a placeholder until it has loaded', async () => {
-  const view = new View({ tmpl: 'QV_TEMPLATES/qv/ui/popover' });
+  defineTemplate('QV_TEMPLATES/note', '<p class="note"></p>');
+  const view = new View({ tmpl: 'QV_TEMPLATES/note' });
   const $stage = useStage().append(view.el);
-  expect(view.tmpl).toBe('template!QV_TEMPLATES/qv/ui/popover');
+  expect(view.tmpl).toBe('template!QV_TEMPLATES/note');
   expect(view.el.outerHTML).toBe('<div></div>');
-  await expect.poll(() => $stage.children('.popover').length).toBe(1);
+  await expect.poll(() => $stage.children('.note').length).toBe(1);
 });
 
 test('an events map delegates to methods and functions until the view is destroyed', () => {

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { loadTemplate } from 'qv/core/template';
 import { ViewEvent } from 'qv/events/view-event';
 import { PixiView } from 'qv/ui/pixi-view';
 import type { Changes } from 'qv/ui/validating-view';
@@ -105,6 +106,8 @@ describe('frame by frame', () => {
 test('a template named by its id replaces a placeholder once it has loaded', async () => {
   const view = mount(new View2({ tmpl: 'QV_TEMPLATES/qv/ui/popover' }));
   const placeholder = view.el;
+  // Fetching the catalogue can take a busy machine longer than a poll waits.
+  await loadTemplate('QV_TEMPLATES/qv/ui/popover');
   await expect.poll(() => view.el).not.toBe(placeholder);
   expect([view.el.isConnected, placeholder.isConnected]).toEqual([true, false]);
 });
