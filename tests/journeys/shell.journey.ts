@@ -192,7 +192,6 @@ test.describe('a server’s policies', () => {
     await app.showTab('Gallery');
     await expect(app.manager.getByText('Sales Overview')).toBeVisible();
     await expect(app.manager.getByText('Regional Sales')).toBeHidden();
-    // An order that arrives after the confirmation is confirmed again, so the number depends on timing.
-    expect(server.requests()).toContainEqual(expect.objectContaining({ method: 'DELETE', status: 200 }));
+    expect(server.requests().filter(({ method }) => method === 'DELETE')).toMatchObject([{ status: 200 }]);
   });
 });

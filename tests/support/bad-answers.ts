@@ -17,5 +17,7 @@ export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'broken JSON': reply(200, 'application/json', '{"contents":['),
   'JSON of another shape': reply(200, 'application/json', '[1]'),
   'an error as a success': reply(200, 'application/json', '{"error":"maintenance"}'),
+  'JSON about something else': reply(200, 'application/json', '{"status":"maintenance"}'),
+  'XML about something else': reply(200, 'text/xml', '<Status code="maintenance"/>'),
   'a script': reply(200, 'text/javascript', 'reportError(new Error("The answer ran"))'),
 };

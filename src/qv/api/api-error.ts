@@ -1,3 +1,4 @@
+import { HttpError } from 'qv/api/http-error';
 import { parseJsonBody } from 'qv/api/json-body';
 
 /** The body of a server's error answer. */
@@ -80,4 +81,9 @@ export class APIError {
   toJSON(): string {
     return this.toString();
   }
+}
+
+/** The JSON body of a server's refusal, if the failure is one. */
+export function errorBodyOf(failure: unknown): Partial<ErrorBody> | undefined {
+  return failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
 }

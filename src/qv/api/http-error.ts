@@ -1,3 +1,6 @@
+/** How servers answer a download when the device's copy is as new as theirs. */
+const UP_TO_DATE_STATUSES = [204, 304];
+
 /** A failed request. One made directly, with no reply behind it, reads as a refusal. */
 export class HttpError {
   constructor(
@@ -34,4 +37,9 @@ export class HttpError {
   toJSON(): string {
     return this.toString();
   }
+}
+
+/** Whether a download failed only because there was nothing newer to fetch. */
+export function isUpToDate(failure: unknown): boolean {
+  return failure instanceof HttpError && UP_TO_DATE_STATUSES.includes(failure.getStatus());
 }

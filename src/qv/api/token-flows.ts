@@ -1,9 +1,8 @@
 import { native } from 'platform/native';
-import type { ErrorBody } from 'qv/api/api-error';
+import { errorBodyOf } from 'qv/api/api-error';
 import { APILoginHelper } from 'qv/api/api-login-helper';
 import { HttpError } from 'qv/api/http-error';
 import { HttpMethod } from 'qv/api/http-method';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { RequestFields } from 'qv/api/network-operation';
 import { OAuthToken } from 'qv/api/oauth-token';
 import { namedOperation } from 'qv/api/promises';
@@ -14,6 +13,8 @@ import type { Operation } from 'qv/execution/operation';
 import { Configuration } from 'qv/veveravod/client/configuration';
 
 const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
+/** The statuses with which a server turns a grant down. */
+const REFUSALS = [400, 401, 403];
 
 interface TokenReply {
   access_token?: string;
@@ -53,7 +54,9 @@ function refreshGrant(api: VersionedAPI, scope: RequestScope, token: OAuthToken)
     refresh_token: token.refreshToken,
     client_id: api.clientID,
     client_secret: api.clientSecret,
-  }).fail(() => {
+  }).fail((failure: unknown) => {
+    // A server that was out of reach or out of order may still honour the refresh token later.
+    if (!(failure instanceof HttpError && REFUSALS.includes(failure.getStatus()))) return;
     // Without either token, the user's next request signs in again.
     token.accessToken = null;
     token.refreshToken = null;
@@ -90,7 +93,7 @@ function exchangeCode(api: VersionedAPI, scope: RequestScope, code?: string): JQ
   })
     .done(() => api.logger.debug(`Received token through authorization code exchange for Account ${scope.user.uid}`))
     .fail((failure: unknown) => {
-      const body = failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
+      const body = errorBodyOf(failure);
       if (body) api.dialect.explainRefusal(body);
     });
 }

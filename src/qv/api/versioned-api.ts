@@ -5,7 +5,7 @@ import type { User } from 'qv/accounts/user';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { AjaxSuccess } from 'qv/api/ajax-success';
 import type { CallScope } from 'qv/api/api';
-import { APIError, type ErrorBody } from 'qv/api/api-error';
+import { APIError, type ErrorBody, errorBodyOf } from 'qv/api/api-error';
 import { AuthenticationChallenge, type ChallengeHandler } from 'qv/api/authentication-challenge';
 import { HttpError } from 'qv/api/http-error';
 import type { HttpMethod } from 'qv/api/http-method';
@@ -16,6 +16,7 @@ import { ProtectionSpace } from 'qv/api/protection-space';
 import { RequestProxy } from 'qv/api/request-proxy';
 import { tokenOperation } from 'qv/api/token-flows';
 import { TokenType } from 'qv/api/v2/token-type';
+import { WipeConfirmations, type WipeOrder } from 'qv/api/wipe-confirmations';
 import type { Converter, Operation } from 'qv/execution/operation';
 import { rejected } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
@@ -48,6 +49,7 @@ export interface SignInDialect {
 
 /** What one request has been through, across its runs. */
 interface Attempts {
+  sentAt: number;
   sentToken?: string | null;
   /** The code of the last challenge; meeting it again straight away means that answering it does not help. */
   lastChallenge?: string;
@@ -77,8 +79,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
   /** The running token operation of each user, by uid. Somebody who is still signing in has no uid. */
   readonly _tokenOperations = new Map<string | undefined, Operation<OAuthToken>>();
 
-  /** The wipes that are being confirmed. Many requests may bring the same order at once. */
-  private readonly confirmations = new Set<string>();
+  private readonly confirmations = new WipeConfirmations();
 
   abstract get dialect(): SignInDialect;
 
@@ -94,7 +95,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
   protected abstract checkReply(success: AjaxSuccess, scope: RequestScope): unknown;
 
   /** Carries out the server's order to remove this device's data. */
-  protected abstract wipe(error: HttpError, scope: RequestScope): void;
+  protected abstract wipe(order: WipeOrder): void;
 
   /** Fetches the OAuth client's credentials from the native side. Must succeed before any request. */
   async initialize(...clientIDArguments: unknown[]): Promise<void> {
@@ -136,9 +137,10 @@ export abstract class VersionedAPI implements ChallengeHandler {
     const { user, account, portal, context, tokenType = TokenType.REQUIRED } = scope;
     const needsToken = tokenType === TokenType.REQUIRED && !user.oauthToken?.accessToken;
     const preconditions = needsToken ? [this._associateAccessToken(user, account, portal, context)] : [];
-    const attempts: Attempts = {};
+    const attempts: Attempts = { sentAt: 0 };
     const proxy = new RequestProxy(`apiV${this.version}_proxy_${operation.name}`, operation, preconditions, {
       beforeRun: () => {
+        attempts.sentAt = performance.now();
         attempts.sentToken = user.oauthToken?.accessToken;
       },
       check: (raw) => {
@@ -196,14 +198,10 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return apiError;
   }
 
-  /** Tells the server that its order has been carried out, unless that is being done already. */
-  protected confirmWipe(name: string, scope: RequestScope, settings: () => RequestSettings, accountUID?: string): void {
-    const key = `${scope.user.key} ${accountUID}`;
-    if (scope.purpose === 'wipe' || this.confirmations.has(key)) return;
-    this.confirmations.add(key);
-    this.request(name, { user: scope.user, account: scope.account, tokenType: null, purpose: 'wipe' }, settings)
-      .execute()
-      .always(() => this.confirmations.delete(key));
+  /** Tells the server, once, that its order has been carried out. */
+  protected confirmWipe(name: string, order: WipeOrder, settings: () => RequestSettings): void {
+    const scope: RequestScope = { user: order.user, tokenType: null, purpose: 'wipe' };
+    this.confirmations.once(order, () => this.request(name, scope, settings).execute());
   }
 
   private recover(failure: unknown, name: string, scope: RequestScope, attempts: Attempts): Thenable | undefined {
@@ -215,7 +213,9 @@ export abstract class VersionedAPI implements ChallengeHandler {
 
     const code = this.parseFail(failure)?.code;
     this.logger.debug(`API error: ${code} for ${name}`);
-    if (code === APIError.DEVICE_WIPE || code === APIError.DEVICE_BLOCKED) this.wipe(failure, scope);
+    if ((code === APIError.DEVICE_WIPE || code === APIError.DEVICE_BLOCKED) && scope.purpose !== 'wipe') {
+      this.wipe({ user: scope.user, accountUID: errorBodyOf(failure)?.account_uid, askedAt: attempts.sentAt });
+    }
     if (code === APIError.DEVICE_LOCKED) AccountManager.getInstance().lockDevice(scope.user);
     if (!this.challengeCodes.includes(code) || scope.purpose === 'token' || code === attempts.lastChallenge) {
       return undefined;

@@ -3,9 +3,7 @@ import 'css/library/storage.css';
 import 'css/search-input.css';
 import { onDeviceEvent } from 'platform/native/events';
 import { $ } from 'platform/page';
-import { APIError, type ErrorBody } from 'qv/api/api-error';
-import { HttpError } from 'qv/api/http-error';
-import { parseJsonBody } from 'qv/api/json-body';
+import { APIError, errorBodyOf } from 'qv/api/api-error';
 import { isOnline } from 'qv/api/network-state';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Tree } from 'qv/collections/tree';
@@ -64,11 +62,6 @@ const FOLLOW_KEY = 'veveravod_client.Sync Folder';
 export function showSpinner(screen: ViewController): SpinView {
   const theme = ThemeManager.isLightTheme() ? SpinView.THEME_LIGHT : SpinView.THEME_DARK;
   return SpinView.show(screen.$el, null, SpinView.SIZE_LARGE, theme, { background: 'transparent' });
-}
-
-/** The JSON body of a server's refusal, if the failure is one. */
-export function errorBodyOf(failure: unknown): Partial<ErrorBody> | undefined {
-  return failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
 }
 
 /** One folder of a server, whose subfolders, and which itself, the user may follow. */

@@ -1,5 +1,5 @@
 import { getLogger } from 'platform/logging';
-import { HttpError } from 'qv/api/http-error';
+import { HttpError, isUpToDate } from 'qv/api/http-error';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
@@ -23,9 +23,12 @@ export interface FolderMemory {
 export interface FolderListing {
   documents: Content[];
   below: Content[];
+  /** False when a subfolder gave no usable answer, so that a missing document may only have moved there. */
+  isComplete: boolean;
 }
 
-const UP_TO_DATE_STATUSES = [304, 204];
+/** The answers that a subfolder is closed to the account, or gone. */
+const NOT_THERE_STATUSES = [403, 404];
 
 const logger = getLogger('qv.library.SyncManager');
 
@@ -37,6 +40,10 @@ export function folderUID({ uid, source_identifier }: Pick<SyncItem, 'uid' | 'so
 /** Whether the server's version is later than the device's copy. */
 export function isOutdated({ downloadedAt }: LibraryItem, { dateModified }: Content): boolean {
   return (downloadedAt?.unix() ?? 0) < Number(dateModified);
+}
+
+function isNotThere(failure: unknown): boolean {
+  return failure instanceof HttpError && NOT_THERE_STATUSES.includes(failure.getStatus());
 }
 
 /** One pass over a followed folder: first ask the server what is in it, then make the library agree. */
@@ -71,16 +78,20 @@ export class FolderWalk {
       below: answers.flatMap((answer) =>
         answer.status === 'fulfilled' ? [...answer.value.documents, ...answer.value.below] : [],
       ),
+      isComplete: answers.every((answer) =>
+        answer.status === 'fulfilled' ? answer.value.isComplete : isNotThere(answer.reason),
+      ),
     };
   }
 
   /** Resolves when the removals are done and the imports queued. */
-  async apply({ documents, below }: FolderListing): Promise<void> {
+  async apply({ documents, below, isComplete }: FolderListing): Promise<void> {
     const remembered = this.memory.read();
     if (!remembered) return;
     const isAmong = (list: Content[], { uid }: Content) => list.some((entry) => entry.uid === uid);
 
-    for (const gone of remembered.filter((known) => !isAmong(documents, known))) {
+    const departed = isComplete ? remembered.filter((known) => !isAmong(documents, known)) : [];
+    for (const gone of departed) {
       if (!isAmong(below, gone) && !this.memory.isRememberedElsewhere(gone)) await this.remove(gone);
       this.replaceRemembered(gone, []);
     }
@@ -117,7 +128,7 @@ export class FolderWalk {
         ? this.importManager.refresh(item, undefined, null, document)
         : this.importManager.import(this.owner.user, this.owner.account, document));
     job.promise.done(onCurrent).fail((failure: unknown) => {
-      if (failure instanceof HttpError && UP_TO_DATE_STATUSES.includes(failure.getStatus())) onCurrent();
+      if (isUpToDate(failure)) onCurrent();
     });
   }
 

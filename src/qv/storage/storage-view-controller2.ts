@@ -1,3 +1,4 @@
+import { errorBodyOf } from 'qv/api/api-error';
 import 'css/library/storage.css';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
@@ -12,7 +13,6 @@ import { Library } from 'qv/library/library';
 import type { Content } from 'qv/storage/content';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import {
-  errorBodyOf,
   FolderContentsViewController2,
   type FolderOptions,
   showSpinner,

@@ -1,4 +1,5 @@
 import { getLogger } from 'platform/logging';
+import { isWebAddress } from 'qv/api/addresses';
 
 const logger = getLogger('qv.api.LoginWindow');
 
@@ -10,7 +11,7 @@ type LoginCallback = (value: unknown, loginWindow?: Pick<Window, 'close'>) => vo
  * The first call of any of them closes the window and removes them all.
  */
 export function openLoginWindow(address: string, callbacks: Record<string, () => void>): void {
-  if (!/^https?:$/.test(URL.parse(address, location.href)?.protocol ?? '')) {
+  if (!isWebAddress(address)) {
     logger.warn('A sign-in page that is no web address was not opened');
     return;
   }

@@ -19,6 +19,7 @@ import { APIBridgeV1 } from 'qv/api/v1/api-bridge';
 import type { APIDescriptionV1 } from 'qv/api/v1/api-description';
 import { ResourcesV1 } from 'qv/api/v1/resources';
 import { type RequestScope, type SignInDialect, VersionedAPI } from 'qv/api/versioned-api';
+import type { WipeOrder } from 'qv/api/wipe-confirmations';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
 import { rejected } from 'qv/execution/settled';
@@ -162,15 +163,14 @@ export class APIV1 extends VersionedAPI {
   }
 
   /** The whole user goes, and with it the downloads and documents of all its accounts. */
-  protected wipe(_error: HttpError, scope: RequestScope): void {
-    const { user } = scope;
+  protected wipe({ user, askedAt }: WipeOrder): void {
     this.removeUser(user.uid, user.serverURL);
     const token = user.oauthToken;
     const access_token = token?.accessToken || token?.previousAccessToken;
     if (!token || !access_token) return;
     const refresh_token = token.refreshToken || token.previousRefreshToken || null;
     Object.assign(token, { accessToken: access_token, refreshToken: refresh_token });
-    this.confirmWipe('confirmWipe', scope, () => {
+    this.confirmWipe('confirmWipe', { user, askedAt }, () => {
       const settings = this.bridge(user, ResourcesV1.DEVICE, HttpMethod.DELETE);
       return { ...settings, url: withQuery(settings.url, { refresh_token, access_token }) };
     });

@@ -37,7 +37,7 @@ export class StorageAPIV1 implements StorageRequests {
       'getContentsV1',
       scope,
       () => this.api.bridge(scope.user, ResourcesV1.CONTENTS, HttpMethod.POST, fields),
-      (listing: XMLDocument | string) => XmlUtil.find(listing, 'Content').map((tag) => readContent(tag, scope)),
+      (listing: XMLDocument | string) => entriesOf(listing).map((tag) => readContent(tag, scope)),
     );
   }
 
@@ -58,6 +58,21 @@ export class StorageAPIV1 implements StorageRequests {
     });
     return this.api.guard(download, { ...scope, tokenType: TokenType.OPTIONAL });
   }
+}
+
+/**
+ * An answer that is no listing must not pass for an empty folder, whose documents a sync would remove. So one without
+ * entries has to name its list of contents, and hold no text.
+ */
+function entriesOf(reply: XMLDocument | string): Element[] {
+  const elements = XmlUtil.find(reply, '*');
+  const entries = elements.filter(({ tagName }) => tagName === 'Content');
+  const isListing =
+    entries.length > 0
+      ? entries.every((entry) => entry.querySelector(':scope > Id'))
+      : elements.some(({ tagName }) => /content/i.test(tagName)) && !elements[0].textContent.trim();
+  if (!isListing) throw new Error('The answer is not a folder listing');
+  return entries;
 }
 
 function readContent(tag: Element, { portal }: PortalScope): Content {

@@ -7,14 +7,14 @@ import { APIError, type ErrorBody } from 'qv/api/api-error';
 import type { AuthenticationChallenge } from 'qv/api/authentication-challenge';
 import { HttpError } from 'qv/api/http-error';
 import { HttpMethod } from 'qv/api/http-method';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { RequestFields } from 'qv/api/network-operation';
 import { appRedirectURI } from 'qv/api/token-flows';
 import { APIBridgeV2, tokenTypeOf } from 'qv/api/v2/api-bridge';
 import type { APIDescriptionV2 } from 'qv/api/v2/api-description';
 import { ResourcesV2 } from 'qv/api/v2/resources';
 import type { TokenType } from 'qv/api/v2/token-type';
-import { type RequestScope, type SignInDialect, VersionedAPI } from 'qv/api/versioned-api';
+import { type SignInDialect, VersionedAPI } from 'qv/api/versioned-api';
+import type { WipeOrder } from 'qv/api/wipe-confirmations';
 import { ArrayList } from 'qv/collections/array-list';
 import { CollectionEvent } from 'qv/events/collection-event';
 import type { Thenable } from 'qv/execution/thenable';
@@ -100,13 +100,10 @@ export class APIV2 extends VersionedAPI {
   }
 
   /** The user stays signed in; the documents of the account that the answer names go, or else all of the user's. */
-  protected wipe(error: HttpError, scope: RequestScope): void {
-    if (scope.purpose === 'wipe') return;
-    const { user } = scope;
-    const account_uid = parseJsonBody<ErrorBody>(error.getResponseText())?.account_uid;
+  protected wipe(order: WipeOrder): void {
+    const { user, accountUID: account_uid } = order;
     AccountManager.getInstance().removeLibraryItems(user, account_uid);
-    const settings = () => this.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid });
-    this.confirmWipe('device', scope, settings, account_uid);
+    this.confirmWipe('device', order, () => this.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid }));
   }
 }
 

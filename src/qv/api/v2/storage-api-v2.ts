@@ -20,7 +20,8 @@ import type { PortalRole } from 'qv/storage/portal-roles';
 
 /** An empty folder may leave its `contents` out. */
 interface Listing {
-  contents?: Content[];
+  contents?: (Content & { source_identifier?: string })[] | null;
+  error?: unknown;
 }
 
 /** The storage requests of a version-2 server. */
@@ -66,8 +67,10 @@ export class StorageAPIV2 implements StorageRequests {
 
 /** An answer that is no listing must not pass for an empty folder, whose documents a sync would remove. */
 function entriesOf(reply: Listing): Content[] {
-  if (!isPlainObject(reply) || 'error' in reply) throw new Error('The answer is not a folder listing');
-  return reply.contents ?? [];
+  const isListing = isPlainObject(reply) && !reply.error && ('contents' in reply || Object.keys(reply).length === 0);
+  const entries = isListing && (reply.contents ?? []);
+  if (Array.isArray(entries) && entries.every((entry) => entry?.uid || entry?.source_identifier)) return entries;
+  throw new Error('The answer is not a folder listing');
 }
 
 /** The server's entry with its dates in seconds since 1970, as the library compares them. */

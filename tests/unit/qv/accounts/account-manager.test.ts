@@ -131,7 +131,8 @@ describe.each([1, 2] as const)('API version %i', (version) => {
       const { user, account } = await signInAs(server, version, 'sam');
       const library = fillLibrary();
       await server.set({ device });
-      await failureOf(StorageAPI.getPortals(user, account));
+      // One of these orders names the account, and the other means all of the user's.
+      await Promise.allSettled([StorageAPI.getPortals(user, account), AccountAPI.registerDevice(user)]);
 
       await expect.poll(() => library).toMatchObject([{ serverURL: other.url[version] }]);
       await expect.poll(() => countRequests(server, /^DELETE/)).toBe(1);

@@ -1,5 +1,6 @@
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
+import { Account } from 'qv/accounts/account';
 import { User } from 'qv/accounts/user';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { APIError } from 'qv/api/api-error';
@@ -9,7 +10,9 @@ import { NativeHttpError } from 'qv/api/native-http-error';
 import type { RequestSettings } from 'qv/api/network-operation';
 import { URL } from 'qv/api/url';
 import { APIV1 } from 'qv/api/v1/api-v1';
+import { StorageAPIV1 } from 'qv/api/v1/storage-api-v1';
 import { APIV2 } from 'qv/api/v2/api-v2';
+import { StorageAPIV2 } from 'qv/api/v2/storage-api-v2';
 import { Environment } from 'qv/environment/environment';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { failureOf } from 'support/accounts';
@@ -87,6 +90,37 @@ describe('answers that are not data', () => {
     await server.set({ gate: 'workflow' });
     const error = await failureOf(new AjaxOperation({ url: `${server.url[2]}/api`, dataType: 'binary' }).execute());
     expect(error).toMatchObject({ code: 'AUTH_WORKFLOW', context: { realm: 'Orlani' } });
+  });
+});
+
+describe('a folder listing', () => {
+  const list = (version: 1 | 2, body: string) => {
+    const url = `data:${version === 1 ? 'text/xml' : 'application/json'},${encodeURIComponent(body)}`;
+    const api = version === 1 ? APIV1.fromResponse({}) : APIV2.fromResponse({});
+    vi.spyOn(api, 'bridge').mockReturnValue({ url, data: {} });
+    const user = User.fromObject({ oauthToken: { accessToken: 'T' } });
+    const storage = api.version === '1' ? new StorageAPIV1(api) : new StorageAPIV2(api);
+    return storage.getContents({ user, account: new Account() }, { zpx_only: true, show_recalled: true }).execute();
+  };
+
+  test.each([
+    [1, '<Contents/>'],
+    [1, '<Response> <ContentList count="0"/> </Response>'],
+    [2, '{}'],
+    [2, '{"contents":null,"total":0}'],
+  ] as const)('of version %i is empty: %s', async (version, body) => {
+    expect(await list(version, body)).toEqual([]);
+  });
+
+  test.each([
+    [1, '<Error/>'],
+    [1, '<Contents>Try again later</Contents>'],
+    [1, '<Page><Content>Try again later</Content></Page>'],
+    [2, '{"contents":""}'],
+    [2, '{"contents":[{}]}'],
+    [2, '{"contents":[],"error":"timeout"}'],
+  ] as const)('of version %i is refused: %s', async (version, body) => {
+    expect(await failureOf(list(version, body))).toEqual(new Error('The answer is not a folder listing'));
   });
 });
 
@@ -193,6 +227,24 @@ describe('the steps of a download', () => {
   ])('$error.status goes on with $next', ({ error, next, delaySeconds }) => {
     const retry = downloadRetry(settings, error);
     expect([retry?.settings, retry?.delaySeconds]).toEqual([{ ...settings, ...next }, delaySeconds]);
+  });
+
+  test('a job on another origin is polled after a second, without the credentials', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const download = vi.fn();
+    download.mockImplementationOnce((_source, _target, _success, fail) => fail(report(202, { Location: '//far/job' })));
+    native.fileTransfer = { create: () => ({ download, abort: vi.fn() }) };
+    new FileDownloadOperation(settings, null, null, 'file').execute();
+    await vi.advanceTimersByTimeAsync(999);
+    expect(download).toHaveBeenCalledOnce();
+    await vi.advanceTimersByTimeAsync(1);
+    const [source, , , , , options] = download.mock.calls[1];
+    expect([source, options.headers, options.body]).toEqual([
+      'https://far/job',
+      { 'If-Modified-Since': 'then' },
+      { refresh: true, last_refresh_date: 5 },
+    ]);
   });
 
   const toProvider = (query: string) => report(302, { Location: `https://idp/${query}`, 'Content-Type': 'text/html' });

@@ -16,7 +16,7 @@ import { BAD_ANSWERS } from 'support/bad-answers';
 import { eraseDeviceFiles } from 'support/device';
 import { packFixture, shop } from 'support/document-fixtures';
 import { withFailingDisk } from 'support/failing-disk';
-import { deviceFiles, download, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
+import { deviceFiles, download, importManager, library, publish, sync, titleInFile, useLibrary } from 'support/library';
 import { startServer, type TestServer, whileDisturbed } from 'support/server';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
@@ -56,11 +56,6 @@ useLibrary();
 
 function followed({ user, account }: DocumentOwner, uid: string | null) {
   return { uid, portalUID: 'sales', userUID: user.uid, accountUID: account.uid, isManual: true };
-}
-
-async function sync(): Promise<void> {
-  await SyncManager.getInstance().sync();
-  await expect.poll(() => importManager.imports.length, { interval: 5 }).toBe(0);
 }
 
 const WORKS: Work[] = [
@@ -177,13 +172,8 @@ describe.each([1, 2] as const)('a version-%i server that fails or answers rubbis
     await sync();
     const [item] = await library.findItems();
     await publish(server, 'shop', { parent: 'north', ...NEWER });
-    // A renewal that fails, for whatever reason, uses the refresh token up.
-    const signInAgain = async () => AccountManager.getInstance().keepToken(user, await server.issueTokens('alex'));
     const works: Record<Step, () => unknown> = {
-      'a token': () =>
-        signInAgain()
-          .then(() => server.expireTokens())
-          .then(sync),
+      'a token': () => server.expireTokens().then(sync),
       'the user': () => AccountManager.getInstance().refresh(),
       'a listing': sync,
       'a download': sync,
@@ -199,7 +189,7 @@ describe.each([1, 2] as const)('a version-%i server that fails or answers rubbis
       await expect.poll(deviceFiles, { message: answer }).toEqual([item.path]);
       expect(await titleInFile(item), answer).toBe('Shop');
     }
-    await signInAgain();
+    // Nor does it cost the sign-in.
     await sync();
     expect(await titleInFile(item)).toBe('Newer');
   });

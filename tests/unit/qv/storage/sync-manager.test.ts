@@ -4,8 +4,8 @@ import { SyncManager } from 'qv/storage/sync-manager';
 import { writeSyncSettings } from 'qv/storage/sync-settings';
 import { signInAs } from 'support/accounts';
 import { packFixture, shop } from 'support/document-fixtures';
-import { deviceFiles, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
-import { countRequests, startServer } from 'support/server';
+import { deviceFiles, library, publish, sync as syncFolders, titleInFile, useLibrary } from 'support/library';
+import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { expect, test } from 'vitest';
 
 const manager = SyncManager.getInstance();
@@ -18,8 +18,7 @@ function folderOf({ user, account }: DocumentOwner, uid: string | null, portalUI
 
 /** Syncs to the end, and answers what the library holds then. */
 async function sync(): Promise<string[]> {
-  await manager.sync();
-  await expect.poll(() => importManager.imports.length).toBe(0);
+  await syncFolders();
   return (await library.findItems()).map(({ userID, id }) => `${userID} ${id}`).sort();
 }
 
@@ -67,6 +66,24 @@ test.each(['south', 'deep'])('keeps a document that moves to the followed folder
   await publish(server, 'a', { parent });
   expect(await sync()).toEqual(['alex a']);
   expect(await sync()).toEqual(['alex a']);
+});
+
+test('keeps a document that may have moved to a subfolder that does not answer', async () => {
+  const { server } = await setUp();
+  await sync();
+  await publish(server, 'a', { parent: 'deep' });
+  await whileDisturbed(server, /parent_id=deep/, 'a gateway’s error page', async () => {
+    expect(await sync()).toEqual(['alex a']);
+  });
+});
+
+test.each([1, 2] as const)('empties a folder that a version-%i server has emptied', async (version) => {
+  const server = await startServer();
+  await publish(server, 'a');
+  SyncManager.addSyncItem(folderOf(await signInAs(server, version), null), false);
+  expect(await sync()).toEqual(['alex a']);
+  await server.unpublish('a');
+  expect(await sync()).toEqual([]);
 });
 
 test('keeps a document that another followed folder remembers', async () => {
