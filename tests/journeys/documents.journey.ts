@@ -84,6 +84,19 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await app.documentShown('Regional Sales');
       await expect.poll(values).toContainEqual(expect.stringMatching(/\d/));
       expect(await values()).not.toEqual(before);
+
+      await test.step('a document that refreshes itself does so when it is opened', async () => {
+        const bytes = packDocument({ ...description, refreshType: 'AUTO' }, csv);
+        server.publish({ uid: 'live', title: 'Live', portal: 'sales', viewType: 'ROVEN', bytes, modifiedAt: 1e12 });
+        await openByLink(app, server, 'live');
+        const statuses = () => server.requests().flatMap(({ path, status }) => (path.includes('/live/') ? status : []));
+        await expect.poll(statuses).toEqual([200, 304]);
+        await server.revise('live');
+        await expect(app.alert).toHaveCount(0);
+        await app.openSample('DORVAN');
+        await openLink(page, documentLink(page, server, 'live'));
+        await expect(app.alert).toContainText('Update Complete');
+      });
     });
 
     test('only a long pause rechecks the recalls, and a document that has expired meanwhile closes', async ({

@@ -26,7 +26,7 @@ test('reloads, a full disk and a server that talks rubbish cost no document and 
     const bytes = packFixture(shop({ summary: randomBytes(QUOTA_BYTES).toString('hex') }));
     server.publish({ uid: 'large', title: 'Large', portal: 'sales', viewType: 'STRAVEL', bytes });
     await openLink(page, documentLink(page, server, 'large'));
-    await expect(app.alert).toContainText('Import Failed');
+    await expect(app.alert).toContainText(/Import Failed.*could not be downloaded or saved/s);
     await app.answerAlert('OK');
   });
 

@@ -8,9 +8,13 @@ export interface DocumentOwner {
   account: Account;
 }
 
-/** The signed-in user of that uid. An account that the user doesn't list is made up of its uid. */
+/**
+ * The signed-in user of that uid; of namesakes on two servers, the one who has the account. An account that the user
+ * doesn't list is made up of its uid.
+ */
 export function findOwner(userID: string | undefined, accountID: string | undefined): DocumentOwner | undefined {
-  const user = AccountManager.getInstance().getUserByUid(userID);
+  const manager = AccountManager.getInstance();
+  const user = manager.getAccountByUid(accountID, userID ?? '')?.user ?? manager.getUserByUid(userID);
   if (!user) return undefined;
   const account = accountsOf(user).find(({ uid }) => uid === accountID) ?? Account.fromObject({ uid: accountID });
   return { user, account };

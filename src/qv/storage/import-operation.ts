@@ -123,7 +123,7 @@ export class ImportOperation extends Operation<LibraryItem> {
     const isOnScreen = existing !== undefined && this.library.isOpen(existing);
     if (isOnScreen) {
       this.throwIfCancelled();
-      if ((await askToUpdate()) !== UPDATE_BUTTON) return Promise.reject();
+      if (!(await confirmUpdate())) return Promise.reject();
       // The question may have been open for a long time.
       existing = await this.findExisting();
     }
@@ -141,8 +141,9 @@ export class ImportOperation extends Operation<LibraryItem> {
     const file = await FileUtil.getFile(this.downloadPath);
     if (file.size === 0) return Promise.reject();
     this.throwIfCancelled();
-    const record: Partial<DocumentRecord> =
-      this.extension === TEMPLATE ? {} : await OrlaniData.getDocumentByPath(file.fullPath);
+    const read = await OrlaniData.getDocumentByPath(file.fullPath);
+    // A template only has to be readable. Its title and expiry are for the documents that are made from it.
+    const record: Partial<DocumentRecord> = this.extension === TEMPLATE ? {} : read;
     const viewType = ViewType.fromZPXViewType(record.viewType ?? this.content.view_type);
     if (!isSupportedViewType(viewType)) throw ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
     const { title, expirationTime, expirationUnit } = record;
@@ -227,14 +228,16 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 }
 
-function askToUpdate() {
-  return Alert.show({
+/** Asks whether a new version may take the place of the document on screen. */
+export async function confirmUpdate(): Promise<boolean> {
+  const answer = await Alert.show({
     title: getString('veveravod_client.Update Complete'),
     message: getString('veveravod_client.Update Confirmation'),
     cancelButton: getString('veveravod_client.Later'),
     otherButtons: [getString('veveravod_client.Update')],
     blockEvents: true,
   });
+  return answer === UPDATE_BUTTON;
 }
 
 /** Bookmarks point into the data, and so are of no use for another version. */

@@ -168,13 +168,19 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
   private scan(query: Query, sort?: FindSort | null): JQuery.Promise<T[]> {
     return this.transact(QVObjectStore.READ_ONLY, (store) => {
       const index = sort?.field && this.store.indices.includes(sort.field) ? store.index(sort.field) : undefined;
-      const request: IDBRequest<T[]> = (index ?? store).getAll();
+      const request: IDBRequest<T[]> = index ? index.getAll() : this.readCandidates(store, query);
       return () => {
         const visited = index && sort?.direction === 'prev' ? request.result.reverse() : request.result;
         const matches = visited.filter((record) => IdbQueryUtil.match(record, query));
         return sorted(matches, sort);
       };
     });
+  }
+
+  /** All records in the order of their keys; or, when the query names a text in an indexed field, those that have it. */
+  private readCandidates(store: IDBObjectStore, query: Query): IDBRequest<T[]> {
+    const field = this.store.indices.find((name) => typeof query?.[name] === 'string');
+    return field ? store.index(field).getAll(String(query[field])) : store.getAll();
   }
 
   /** Runs `start` in a new transaction, and the function that it answers, for the result, once that has completed. */

@@ -1,6 +1,5 @@
 import { getLogger } from 'platform/logging';
 import type { TransferProgress } from 'platform/native/file-transfer';
-import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { Organization } from 'qv/accounts/organization';
@@ -9,25 +8,24 @@ import { AccountAPI } from 'qv/api/account-api';
 import { API } from 'qv/api/api';
 import { APIError } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
-import { namedOperation } from 'qv/api/promises';
+import { failOnCancel, namedOperation } from 'qv/api/promises';
 import { StorageAPI } from 'qv/api/storage-api';
 import type { ResourceInfo } from 'qv/api/storage-requests';
 import { ResourceType } from 'qv/api/v2/resource-type';
 import { AppServiceSplashScreen } from 'qv/client/appService/app-service-splash-screen';
 import { findAccount, type LinkOwner } from 'qv/client/appService/link-users';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
-import { PropertyChangeEvent } from 'qv/events/property-change-event';
-import { Operation } from 'qv/execution/operation';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { Content } from 'qv/storage/content';
 import { ImportManager } from 'qv/storage/import-manager';
 import { ImportOperation } from 'qv/storage/import-operation';
-import { SupportedViewTypes } from 'qv/storage/supported-view-types';
+import { isSupportedViewType } from 'qv/storage/supported-view-types';
 import { Alert } from 'qv/ui/alert';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 const UNSUPPORTED = 'This type of report cannot be opened with this version of Orlani';
+const NOT_IMPORTED = 'The document could not be downloaded or saved';
 const FAILED_TO_IMPORT = 'Failed to import';
 
 const logger = getLogger('qv.client.appService.AppService');
@@ -101,7 +99,7 @@ async function describe({ user, account, documentID, portalID }: WantedDocument)
     throw failure;
   }
 
-  if (!SupportedViewTypes.some((type) => type === info.view_type)) {
+  if (!isSupportedViewType(info.view_type)) {
     Alert.show({ message: clientText(UNSUPPORTED) });
     logger.warn(`Document Type: ${info.view_type} is NOT supported`);
     return Promise.reject();
@@ -118,18 +116,10 @@ async function describe({ user, account, documentID, portalID }: WantedDocument)
   return info;
 }
 
-/** A cancelled job never settles by itself; here it counts as failed. */
-function download(content: Content, { user, account, onProgress }: WantedDocument): JQuery.Promise<LibraryItem> {
-  const outcome = $.Deferred<LibraryItem>();
+function download(content: Content, { user, account, onProgress }: WantedDocument): Promise<LibraryItem> {
   const job = ImportManager.getInstance().import(user, account, content);
-  job.on(PropertyChangeEvent.PROPERTY_CHANGE, () => {
-    if (job.status === Operation.STATUS_CANCELLED) outcome.reject();
-  });
-  job.promise
-    .progress(({ loaded, total }: TransferProgress) => onProgress(total ? loaded / total : 0))
-    .done(outcome.resolve)
-    .fail(outcome.reject);
-  return outcome.promise();
+  job.promise.progress(({ loaded, total }: TransferProgress) => onProgress(total ? loaded / total : 0));
+  return failOnCancel(job);
 }
 
 async function recover(failure: unknown, wanted: WantedDocument): Promise<LibraryItem> {
@@ -140,7 +130,7 @@ async function recover(failure: unknown, wanted: WantedDocument): Promise<Librar
   const isUnsupported = failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
   const message = isUnsupported
     ? clientText(UNSUPPORTED)
-    : error?.description || clientText(isDenied ? 'Access Denied' : 'Import Failed');
+    : error?.description || clientText(isDenied ? 'Access Denied' : NOT_IMPORTED);
   logger.warn(`Failed to load document. ${message}`);
   Alert.show({ title: clientText('Import Failed'), message });
   return Promise.reject(FAILED_TO_IMPORT);

@@ -114,7 +114,9 @@ export class ThemeManager extends EventSource {
     const stored = await ThemeFolder.list();
     const missing = themeOwners(users);
     for (const folder of stored) {
-      const isNeeded = missing.delete(folder.key);
+      const isNeeded = missing.has(folder.key);
+      // An unpacking that was cut short leaves a folder without the theme.
+      if (isNeeded && (await folder.holdsTheme())) missing.delete(folder.key);
       // The browser host sees one account at a time, so it cannot know that the others' themes are unused.
       if (isNeeded || Environment.isChrome()) continue;
       logger.info(`Old theme being removed for ${folder.key}`);

@@ -5,6 +5,8 @@ import { FileUtil } from 'qv/utils/file-util';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { signInAs, useAccounts } from 'support/accounts';
+import { withFailingDisk } from 'support/failing-disk';
+import { useQuota } from 'support/quota';
 import { countRequests, startServer } from 'support/server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
@@ -67,4 +69,34 @@ test('a corrupt theme, downloaded or stored, is removed and the default stands i
   expect(await themes.getTheme(user.serverURL, 'harbor')).toBe(fallback);
   expect(await ThemeFolder.list()).toEqual([]);
   await expect(themes.getThemeImage(fallback)).rejects.toThrow('no logo');
+});
+
+test('a theme whose unpacking was cut short is fetched again', async () => {
+  const server = await startServer();
+  await FileUtil.write(`${new ThemeFolder(server.url[2], 'harbor').path}/logo@2x.png`, undefined, 'logo');
+  await signInAs(server);
+  expect(await themes.getTheme(server.url[2], 'harbor')).toMatchObject({ uid: 'harbor' });
+});
+
+test('without room for a theme the default stands in, until there is room', async () => {
+  const server = await startServer();
+  const quota = useQuota();
+  const { user } = await signInAs(server);
+  const fallback = await themes.getTheme();
+  const tryAgain = () => {
+    AccountManager.getInstance().userChange();
+    return themes.getTheme(user.serverURL, 'harbor');
+  };
+  expect(await themes.getTheme(user.serverURL, 'harbor')).toBe(fallback);
+  expect(await countRequests(server, /themes/)).toBe(0);
+
+  quota.isGranted = true;
+  let theme = fallback;
+  for (let allowed = 0; theme === fallback; allowed++) {
+    const wasFull = await withFailingDisk('full', allowed, async () => {
+      theme = await tryAgain();
+    });
+    expect(theme === fallback, `after ${allowed} writes`).toBe(wasFull);
+  }
+  expect(await themes.getThemeImage(theme)).toMatch(/^data:/);
 });

@@ -20,7 +20,8 @@ import {
   titleInFile,
   useLibrary,
 } from 'support/library';
-import { startServer } from 'support/server';
+import { useQuota } from 'support/quota';
+import { countRequests, startServer } from 'support/server';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 const SECOND_VERSION = { bytes: packFixture(shop({ title: 'Second' })) };
@@ -65,15 +66,16 @@ describe('a first import', () => {
 
   test.each([
     { kind: 'a damaged file', bytes: new Uint8Array([1, 2, 3]), failure: expect.any(String) },
+    { kind: 'a damaged template', bytes: new Uint8Array([1]), extension: 'zpt' as const, failure: expect.any(String) },
     { kind: 'an empty file', bytes: new Uint8Array(), failure: undefined },
     {
       kind: 'a foreign type',
       bytes: packFixture(shop({ viewType: 'VESK' })),
       failure: ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE,
     },
-  ])('of $kind leaves nothing behind', async ({ bytes, failure }) => {
+  ])('of $kind leaves nothing behind', async ({ bytes, extension, failure }) => {
     const { server, alex } = await setUp();
-    await publish(server, 'bad', { bytes });
+    await publish(server, 'bad', { bytes, extension });
     expect(await failureOf(download(alex, 'bad'))).toEqual(failure);
     expect([await deviceFiles(), await library.findItems()]).toEqual([[], []]);
   });
@@ -98,6 +100,24 @@ describe('a first import', () => {
     const item = await importManager.import(alex.user, alex.account, content).promise;
     expect(item.path).toMatch(/^\/__ORLANI_LIBRARY__\/[\w-]+\/[\w-]+\.zpx$/);
     expect(item.metadataObject.expires).toBeFalsy();
+  });
+
+  test('goes to the right one of two servers that know the same user', async () => {
+    const { alex } = await setUp(1);
+    const other = await startServer();
+    await publish(other, 'shop', SECOND_VERSION);
+    const items = [await download(alex, 'shop'), await download(await signInAs(other), 'shop')];
+    expect(await Promise.all(items.map(titleInFile))).toEqual(['Shop', 'Second']);
+  });
+
+  test('in the browser host asks for room first, and fetches nothing when it is refused', async () => {
+    const { server, alex } = await setUp();
+    const quota = useQuota();
+    expect(await failureOf(download(alex, 'shop'))).toBe('No room');
+    expect(await countRequests(server, /download/)).toBe(0);
+    quota.isGranted = true;
+    const { content } = await download(alex, 'shop');
+    expect(quota.requested).toBe(Number(content.fileSize) + 2 ** 20 + 2 ** 30);
   });
 
   test('is wiped with its account', async () => {
@@ -139,6 +159,21 @@ describe('a later version', () => {
     for (const job of jobs) expect(await failureOf(job.promise)).toBeInstanceOf(NativeHttpError);
     expect(await deviceFiles()).toEqual([item.path]);
     expect(await titleInFile(item)).toBe('Shop');
+  });
+
+  test('that is cancelled just before its file would move leaves the old one', async () => {
+    const { server, alex } = await setUp();
+    const item = await download(alex, 'shop');
+    await publish(server, 'shop', { ...SECOND_VERSION, modifiedAt: Date.now() + 60_000 });
+    const move = vi.spyOn(FileUtil, 'moveFile');
+    const discard = vi.spyOn(FileUtil, 'removeFileByPath');
+    const findCopy = library.findCopy.bind(library);
+    vi.spyOn(library, 'findCopy').mockImplementationOnce((identity) => findCopy(identity).done(() => job.cancel()));
+    const job = importManager.refresh(item);
+    // Once on cancelling, and once more when the import has given up.
+    await expect.poll(() => discard).toHaveBeenCalledTimes(2);
+    expect(move).not.toHaveBeenCalled();
+    expect([await titleInFile(item), await deviceFiles()]).toEqual(['Shop', [item.path]]);
   });
 
   test('gives items without a folder one each', async () => {

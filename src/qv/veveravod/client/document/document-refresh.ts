@@ -2,13 +2,13 @@ import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { APIError } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
-import { HttpError } from 'qv/api/http-error';
+import { HttpError, isUpToDate } from 'qv/api/http-error';
+import { failOnCancel } from 'qv/api/promises';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
-import { PropertyChangeEvent } from 'qv/events/property-change-event';
-import { Operation } from 'qv/execution/operation';
 import type { LibraryItem } from 'qv/library/library-item';
 import { ImportManager } from 'qv/storage/import-manager';
+import { confirmUpdate } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
@@ -25,20 +25,6 @@ export interface RefreshRequest {
   updateParameterSet?(item: LibraryItem, set: ParameterSet, select: true): PromiseLike<unknown>;
 }
 
-const UP_TO_DATE_STATUSES = [204, 304];
-const UPDATE_BUTTON = 0;
-
-/** A cancelled job never settles by itself. */
-function failOnCancel(job: Operation<LibraryItem>): Promise<LibraryItem> {
-  return new Promise((resolve, reject) => {
-    job.on(
-      PropertyChangeEvent.PROPERTY_CHANGE,
-      () => job.status === Operation.STATUS_CANCELLED && reject(new Cancel()),
-    );
-    job.promise.done(resolve).fail(reject);
-  });
-}
-
 /** The set that the item's file was made for, unless that is the document as it was published. */
 function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterSet | undefined {
   const index = parameterSets.findIndex((set) => set.fileName === fileName);
@@ -52,14 +38,7 @@ async function download({ item, document, appServiceResource, updateParameterSet
     return;
   }
   await updateParameterSet(item, set, true);
-  const answer = await Alert.show({
-    title: clientText('Update Complete'),
-    message: clientText('Update Confirmation'),
-    cancelButton: clientText('Later'),
-    otherButtons: [clientText('Update')],
-    blockEvents: true,
-  });
-  if (answer !== UPDATE_BUTTON) throw new Error('The update was put off');
+  if (!(await confirmUpdate())) throw new Error('The update was put off');
 }
 
 /** The server's own account of a failure, when it gave a complete one. */
@@ -74,7 +53,7 @@ const isRecall = (failure: unknown) => explanationOf(failure)?.code === APIError
 async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest): Promise<void> {
   if (!(failure instanceof HttpError)) return;
   const otherButtons = [getString('Ok')];
-  if (UP_TO_DATE_STATUSES.includes(failure.getStatus())) {
+  if (isUpToDate(failure)) {
     const message = clientText('You already have the most recent data available for your Orlani');
     if (showMessages) Alert.show({ message, otherButtons });
   } else if (isRecall(failure)) {
