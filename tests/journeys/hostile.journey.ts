@@ -7,21 +7,30 @@ import { difference, partition, range } from 'es-toolkit';
 import type { App } from 'support/app';
 import { deviceFiles } from 'support/device-storage';
 import type { Spot } from 'support/hand';
-import { addAccount, expect, openByLink, test } from 'support/journey';
+import { addAccount, DEVICES, expect, openByLink, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 import { sceneOf } from 'support/page-scene';
 import type { AnalyticsServer } from '../../server/analytics-server';
 
 const POISON = `../"' hit=""><img src onerror=hit()>{{:1111*1111}}&lt;`;
 const SCRIPT_LINK = 'javascript:hit()//https://';
-const VIEW_TYPES = ['ROVEN', 'STRAVEL', 'GRAVO', 'DORVAN', 'KIRVO'] as const;
+const LIBRARY_FILE = /^\/__ORLANI_LIBRARY__\/[\w-]+\/[\w-]+\.zpx$/;
+/** DORVAN's rows are stacked on a phone; the hosted client shows them split. */
+const SHOWINGS: { viewType: ViewType; rovenV1?: boolean; onPhone?: boolean }[] = [
+  { viewType: 'ROVEN' },
+  { viewType: 'ROVEN', rovenV1: true },
+  { viewType: 'STRAVEL' },
+  { viewType: 'GRAVO', onPhone: true },
+  { viewType: 'DORVAN', onPhone: true },
+  { viewType: 'KIRVO' },
+];
 /** How many screens deep a menu entry is followed. */
 const DEPTH = 4;
 /** Enough downloads for their tab to appear. */
 const QUEUED = 3;
 const MOST_TAPS = 5;
 
-type ViewType = (typeof VIEW_TYPES)[number];
+type ViewType = 'ROVEN' | 'STRAVEL' | 'GRAVO' | 'DORVAN' | 'KIRVO';
 
 const bad = (name: string) => `${name}${POISON}`;
 
@@ -230,47 +239,66 @@ test('a server’s texts are shown as texts, and its names lead no file out of i
   await app.chooseMenuItem('sync');
   await expect(app.alert).toContainText(POISON);
   const files = async () => (await deviceFiles(page)).filter((path) => path !== '/user-settings.json');
-  await expect
-    .poll(files)
-    .toEqual(uids.map(() => expect.stringMatching(/^\/__ORLANI_LIBRARY__\/[\w-]+\/[\w-]+\.zpx$/)));
+  await expect.poll(files).toEqual(uids.map(() => expect.stringMatching(LIBRARY_FILE)));
 });
 
-for (const [viewType, rovenV1] of [...VIEW_TYPES.map((type) => [type, false] as const), ['ROVEN', true] as const]) {
-  test(`a ${rovenV1 ? 'classic ' : ''}${viewType} document’s texts are shown as texts`, async ({
-    app,
-    page,
-    server,
-  }) => {
-    const hand = await handOn(page);
-    const drawn = sceneOf(page).getByText(/\.\.\/|javascript/);
-    publish(server, viewType, 'hostile');
-    await app.start({ rovenV1 });
-    await addAccount(app, server);
-    await openByLink(app, server, 'hostile');
-    await expect
-      .poll(async () => (await drawn.text()) + (await app.document.locator('.navigation-contents').first().innerText()))
-      .toContain('../');
+test('a version-1 server’s texts are shown as texts in the hosted client', async ({ app, page, server }) => {
+  server.putPortal({ uid: 'sales', title: bad('Portal') });
+  server.putFolder({ uid: 'folder', title: bad('Folder'), portal: 'sales' });
+  publish(server, 'DORVAN', 'hostile', 'folder');
+  await page.addInitScript("globalES = true; globalServerURL = location.origin + '/v1/'");
+  await page.request.post('/sign-in', { form: { username: 'alex', password: server.site.directory.password } });
+  await page.goto('/chrome/client');
+  await app.showTab('Connect');
+  await app.press(bad('Portal'), bad('Folder'), bad('DORVAN'));
+  await expect(app.manager.locator('.state-available', { hasText: POISON })).toBeVisible();
+  await app.openDocument(bad('DORVAN'));
+  await visitMenu(app, ['overflow', 'help', 'sync', 'favorite']);
+  expect(await deviceFiles(page)).toContainEqual(expect.stringMatching(LIBRARY_FILE));
+});
 
-    // The screens that all views share are visited once.
-    const shared = viewType === 'ROVEN' && !rovenV1 ? [] : ['info', 'share', 'parameters'];
-    await visitMenu(app, ['overflow', 'help', 'sync', 'favorite', ...shared]);
+for (const { viewType, rovenV1, onPhone } of SHOWINGS) {
+  test.describe(onPhone ? 'on a phone' : 'on a desktop', () => {
+    if (onPhone) test.use(DEVICES.phone);
 
-    // The first tap on a link may only select its block. Other texts open legends and deeper levels.
-    const links = await spotsOf(app, /javascript|Link/);
-    for (const spot of [
-      ...links.flatMap((link) => [link, link]),
-      ...(await spotsOf(app, /^(N|trend|toPlan).*\.\.\//)),
-    ]) {
-      await hand.tap(spot);
-      await app.settled();
-      await closeOverlays(app);
-    }
-    for (const column of viewType === 'STRAVEL' ? [/^toPlan/, /^trend/] : []) {
-      const { x } = await sceneOf(page).named('columnHeaders').getByText(column).spot();
-      await hand.tap({ x, y: (await sceneOf(page).named('rowHeaders').getByText(/^N/).spot()).y });
-      await expect(page.locator('.legend')).toContainText(POISON);
-      await closeOverlays(app);
-    }
-    expect(await sceneOf(page).text()).not.toContain('1234321');
+    test(`a ${rovenV1 ? 'classic ' : ''}${viewType} document’s texts are shown as texts`, async ({
+      app,
+      page,
+      server,
+    }) => {
+      const hand = await handOn(page);
+      const drawn = sceneOf(page).getByText(/\.\.\/|javascript/);
+      publish(server, viewType, 'hostile');
+      await app.start({ rovenV1 });
+      await addAccount(app, server);
+      await openByLink(app, server, 'hostile');
+      await expect
+        .poll(
+          async () => (await drawn.text()) + (await app.document.locator('.navigation-contents').first().innerText()),
+        )
+        .toContain('../');
+
+      // The screens that all views share are visited once.
+      const shared = viewType === 'ROVEN' && !rovenV1 ? [] : ['info', 'share', 'parameters'];
+      await visitMenu(app, ['overflow', 'help', 'sync', 'favorite', ...shared]);
+
+      // The first tap on a link may only select its block. Other texts open legends and deeper levels.
+      const links = await spotsOf(app, /javascript|Link/);
+      for (const spot of [
+        ...links.flatMap((link) => [link, link]),
+        ...(await spotsOf(app, /^(N|trend|toPlan).*\.\.\//)),
+      ]) {
+        await hand.tap(spot);
+        await app.settled();
+        await closeOverlays(app);
+      }
+      for (const column of viewType === 'STRAVEL' ? [/^toPlan/, /^trend/] : []) {
+        const { x } = await sceneOf(page).named('columnHeaders').getByText(column).spot();
+        await hand.tap({ x, y: (await sceneOf(page).named('rowHeaders').getByText(/^N/).spot()).y });
+        await expect(page.locator('.legend')).toContainText(POISON);
+        await closeOverlays(app);
+      }
+      expect(await sceneOf(page).text()).not.toContain('1234321');
+    });
   });
 }
