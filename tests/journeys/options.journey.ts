@@ -92,7 +92,10 @@ for (const { device, skin } of RUNS) {
       await app.openSample('GRAVO');
       await app.chooseMenuItem('filter');
       await app.press('Enable Filters', 'Add', 'Last Call', 'Equal To');
-      await page.locator('.date-input input').first().fill(String(day));
+      await shown(page.locator('.date-input')).tap();
+      const chooser = page.locator('.host-date-picker');
+      await chooser.locator('input').fill(String(day));
+      await chooser.getByRole('button', { name: 'OK' }).tap();
       await app.press('Apply', 'Done');
       await close(app);
       const expected = all.filter(({ lastCall }) => lastCall === day).map(({ prescriber }) => prescriber);
