@@ -22,6 +22,7 @@ const PRESS_TYPES = [MOUSE.press, TOUCH.press];
 const FOLLOW_TYPES = [MOUSE.move, MOUSE.release, TOUCH.move, TOUCH.release, 'touchcancel'] as const;
 
 const NOWHERE = { x: -1, y: -1 };
+const UNDELIVERED = { target: undefined, propagationStopped: false };
 
 /** How long after a touch a browser may still repeat it as mouse events. */
 const TOUCH_ECHO_MS = 700;
@@ -38,6 +39,10 @@ type SourcedEvent = MouseEvent & { sourceCapabilities?: { firesTouchEvents: bool
 export class SceneInput {
   /** By pointer, the objects that took its press. */
   private readonly pressed = new Map<number, Set<DisplayObject>>();
+  /** By pointer, the one event that all moves of its press share. */
+  private readonly moves = new Map<number, ScenePointerEvent>();
+  /** Where the canvas was last seen in the window. The moves of a press go by it, so that they read no layout. */
+  private box?: DOMRect;
   private hovered: DisplayObject[] = [];
   private canvas?: HTMLCanvasElement;
   private canvasListeners?: AbortController;
@@ -55,6 +60,7 @@ export class SceneInput {
     if (canvas === this.canvas) return;
     this.canvasListeners?.abort();
     this.canvas = canvas;
+    this.box = undefined;
     this.pressed.clear();
     this.hover([], new ScenePointerEvent('mouseout', MOUSE_IDENTIFIER, NOWHERE));
     this.followPresses();
@@ -79,7 +85,10 @@ export class SceneInput {
       this.press(event, types.press, path, root);
     } else if (event.type === types.move) {
       if (types === MOUSE && root === this.stage) this.hover(path, event);
-      emit(new Set([...this.pressedWithin(root, event), ...path]), event.withType(types.move));
+      // A replayed move gets a copy, since the original may still be on its way outwards.
+      const move = root === this.stage ? event : event.withType(types.move);
+      Object.assign(move, UNDELIVERED);
+      emit(new Set([...this.pressedWithin(root, event), ...path]), move);
     } else if (event.type === types.release) {
       const pressed = this.takePressed(root, event);
       emit(path, event.withType(types.release));
@@ -143,11 +152,17 @@ export class SceneInput {
   private translate(type: ScenePointerType, nativeEvent: MouseEvent | TouchEvent): ScenePointerEvent[] {
     const { canvas } = this;
     if (!canvas) return [];
-    const box = canvas.getBoundingClientRect();
+    const isDrag = (type === MOUSE.move || type === TOUCH.move) && this.pressed.size > 0;
+    const box = (isDrag && this.box) || canvas.getBoundingClientRect();
+    this.box = box;
     const { width, height } = this.screen();
     return this.pointersOf(type, nativeEvent).map(({ identifier, clientX, clientY }) => {
-      const point = { x: ((clientX - box.left) * width) / box.width, y: ((clientY - box.top) * height) / box.height };
-      const event = new ScenePointerEvent(type, identifier, point, nativeEvent);
+      const event = (isDrag && this.moves.get(identifier)) || new ScenePointerEvent(type, identifier, NOWHERE);
+      if (isDrag && this.pressed.has(identifier)) this.moves.set(identifier, event);
+      else this.moves.delete(identifier);
+      event.renew(nativeEvent);
+      event.type = type;
+      event.global.set(((clientX - box.left) * width) / box.width, ((clientY - box.top) * height) / box.height);
       event.client.set(clientX, clientY);
       return event;
     });
@@ -192,10 +207,12 @@ export class SceneInput {
     if (this.pressed.size === 0) {
       this.windowListeners?.abort();
       this.windowListeners = undefined;
+      this.moves.clear();
     } else if (!this.windowListeners) {
       this.windowListeners = new AbortController();
       const options = { signal: this.windowListeners.signal, capture: true, passive: false };
       for (const type of FOLLOW_TYPES) window.addEventListener(type, (event) => this.receive(type, event), options);
+      for (const type of ['resize', 'scroll']) window.addEventListener(type, () => (this.box = undefined), options);
     }
   }
 }

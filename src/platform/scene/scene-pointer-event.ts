@@ -12,7 +12,10 @@ export type ScenePointerType =
 /** The library's events want one; nothing is ever routed through it. */
 const UNUSED_BOUNDARY = new EventBoundary();
 
-/** One pointer's input, as display objects receive it. It is never reused, so a handler may keep it. */
+/**
+ * One pointer's input, as display objects receive it. A handler may keep it. The moves of one press share an event,
+ * which then always tells of the latest; `withType` makes a copy that stays as it is.
+ */
 export class ScenePointerEvent extends FederatedPointerEvent {
   /** @param point in the renderer's coordinates; read it back as `global` or `data.global`. */
   constructor(
@@ -28,6 +31,12 @@ export class ScenePointerEvent extends FederatedPointerEvent {
     this.timeStamp = nativeEvent?.timeStamp ?? performance.now();
     // The library's type knows touches only in its own wrapping.
     Object.assign(this, { nativeEvent });
+  }
+
+  /** Makes it stand for this event of the page. The caller sets its points. */
+  renew(nativeEvent: MouseEvent | TouchEvent): void {
+    Object.assign(this, { nativeEvent });
+    this.timeStamp = nativeEvent.timeStamp;
   }
 
   /** The same pointer at the same place, as another type of event. */

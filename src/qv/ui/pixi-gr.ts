@@ -1,4 +1,3 @@
-import { sumBy } from 'es-toolkit';
 import type { IPointData } from 'pixi.js-legacy';
 import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { EventSource, type EventType } from 'qv/events/event-source';
@@ -18,7 +17,7 @@ export const PixiGrState = {
 
 export type PixiGrState = (typeof PixiGrState)[keyof typeof PixiGrState];
 
-/** What was measured of a gesture, in milliseconds and pixels of the renderer. */
+/** What was measured of a gesture, in milliseconds and pixels of the renderer. A recogniser has one, and rewrites it. */
 export interface GestureRecord {
   /** From the press to the latest move. */
   dt: number;
@@ -48,12 +47,14 @@ const DRAG_AFTER_MS = 100;
 const DRAG_DISTANCE = 15;
 const VELOCITY_SAMPLES = 4;
 
-const ZERO: Sample = { x: 0, y: 0, time: 0 };
+const newSample = (): Sample => ({ x: 0, y: 0, time: 0 });
 
-const difference = (a: Sample, b: Sample): Sample => ({ x: a.x - b.x, y: a.y - b.y, time: a.time - b.time });
-
-/** The event's own time, since a busy page handles several moves in the same instant. */
-const sampleOf = ({ global, timeStamp }: ScenePointerEvent): Sample => ({ x: global.x, y: global.y, time: timeStamp });
+/** Takes the event's own time, since a busy page handles several moves in the same instant. */
+function take(sample: Sample, { global, timeStamp }: ScenePointerEvent): void {
+  sample.x = global.x;
+  sample.y = global.y;
+  sample.time = timeStamp;
+}
 
 /** Recognises taps, drags, flings and long presses in the input of one pointer, which its owner feeds to it. */
 export class PixiGr extends EventSource {
@@ -65,9 +66,23 @@ export class PixiGr extends EventSource {
   static readonly EVENT_LONG_PRESS: GestureType = 'longPress';
 
   private _state: PixiGrState = PixiGrState.IDLE;
-  private origin = ZERO;
-  private latest = ZERO;
-  private steps: Sample[] = [];
+  private readonly origin = newSample();
+  /** A ring of the latest samples, the press being the first. */
+  private readonly samples = Array.from({ length: VELOCITY_SAMPLES + 1 }, newSample);
+  private stepCount = 0;
+  private readonly measures: GestureRecord = {
+    dt: 0,
+    dx: 0,
+    dy: 0,
+    ddt: 0,
+    ddx: 0,
+    ddy: 0,
+    ddtn: 0,
+    ddxn: 0,
+    ddyn: 0,
+    ddn: 0,
+    moveCount: 0,
+  };
   private moveCount = 0;
   private longPressTimer?: number;
 
@@ -117,8 +132,9 @@ export class PixiGr extends EventSource {
 
   private press(event: ScenePointerEvent): void {
     if (this._state !== PixiGrState.IDLE && this._state !== PixiGrState.DRAGING) return;
-    this.origin = this.latest = sampleOf(event);
-    this.steps = [];
+    this.stepCount = 0;
+    take(this.origin, event);
+    take(this.latest, event);
     this.moveCount = 0;
     if (this._state === PixiGrState.DRAGING) return;
 
@@ -131,10 +147,8 @@ export class PixiGr extends EventSource {
 
   private move(event: ScenePointerEvent): void {
     if (this._state === PixiGrState.IDLE) return;
-    const sample = sampleOf(event);
-    this.steps.push(difference(sample, this.latest));
-    if (this.steps.length > VELOCITY_SAMPLES) this.steps.shift();
-    this.latest = sample;
+    this.stepCount++;
+    take(this.latest, event);
 
     if (this._state === PixiGrState.DRAGING) this.moveCount++;
     else this.enter(this.movedEnough ? PixiGrState.DRAGING : PixiGrState.DOWN_MOVE_DETECTED);
@@ -149,8 +163,17 @@ export class PixiGr extends EventSource {
   /** Never true for a press's first move at the time it is taken. */
   private get movedEnough(): boolean {
     if (this._state !== PixiGrState.DOWN_MOVE_DETECTED) return false;
-    const { x, y, time } = difference(this.latest, this.origin);
-    return time > DRAG_AFTER_MS || Math.max(Math.abs(x), Math.abs(y)) > DRAG_DISTANCE;
+    const distance = Math.max(Math.abs(this.dx), Math.abs(this.dy));
+    return this.latest.time - this.origin.time > DRAG_AFTER_MS || distance > DRAG_DISTANCE;
+  }
+
+  private get latest(): Sample {
+    return this.sampleBefore(0);
+  }
+
+  /** Goes no further back than the press. */
+  private sampleBefore(steps: number): Sample {
+    return this.samples[Math.max(0, this.stepCount - steps) % this.samples.length];
   }
 
   private enter(state: PixiGrState): void {
@@ -172,22 +195,20 @@ export class PixiGr extends EventSource {
   }
 
   private record(): GestureRecord {
-    const { steps, moveCount } = this;
-    const { time: dt, x: dx, y: dy } = difference(this.latest, this.origin);
-    const { time: ddt, x: ddx, y: ddy } = steps.at(-1) ?? ZERO;
-    const sum = (key: keyof Sample) => sumBy(steps, (step) => step[key]);
-    return {
-      dt,
-      dx,
-      dy,
-      ddt,
-      ddx,
-      ddy,
-      ddtn: sum('time'),
-      ddxn: sum('x'),
-      ddyn: sum('y'),
-      ddn: steps.length,
-      moveCount,
-    };
+    const { measures, origin, latest } = this;
+    const previous = this.sampleBefore(1);
+    const earliest = this.sampleBefore(VELOCITY_SAMPLES);
+    measures.dt = latest.time - origin.time;
+    measures.dx = latest.x - origin.x;
+    measures.dy = latest.y - origin.y;
+    measures.ddt = latest.time - previous.time;
+    measures.ddx = latest.x - previous.x;
+    measures.ddy = latest.y - previous.y;
+    measures.ddtn = latest.time - earliest.time;
+    measures.ddxn = latest.x - earliest.x;
+    measures.ddyn = latest.y - earliest.y;
+    measures.ddn = Math.min(this.stepCount, VELOCITY_SAMPLES);
+    measures.moveCount = this.moveCount;
+    return measures;
   }
 }

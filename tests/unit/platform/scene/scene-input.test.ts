@@ -3,7 +3,7 @@ import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { PixiContainer } from 'qv/display/pixi-container';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { mountRenderer, ScenePointer } from 'support/scene';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 
 const NAMES = {
   mouse: { down: 'mousedown', move: 'mousemove', up: 'mouseup', outside: 'mouseupoutside', tap: 'click' },
@@ -40,6 +40,26 @@ describe.each(POINTER_KINDS)('by %s', (kind) => {
     await hand.drag({ x: 50, y: 50 }, { x: 120 });
     await expect.poll(types).toEqual([down, outside]);
     expect(events.findLast(({ type }) => type === move)?.data.global.x).toBeGreaterThan(160);
+  });
+
+  test('the moves of a press share one event and read no layout; the press keeps its place', async () => {
+    const hand = useHand(kind);
+    const { stage, view } = mountRenderer();
+    const { box, events, types } = square(stage, 0, 0);
+    const measure = vi.spyOn(view, 'getBoundingClientRect');
+    box.once(down, () => measure.mockClear());
+    await hand.drag({ x: 20, y: 50 }, { x: 60 });
+    await expect.poll(types).toContain(up);
+
+    const [press, ...moves] = events.slice(
+      events.findIndex(({ type }) => type === down),
+      events.findIndex(({ type }) => type === up),
+    );
+    expect(moves.length).toBeGreaterThan(1);
+    expect(new Set(moves).size).toBe(1);
+    expect([press.global.x, moves[0].global.x]).toEqual([expect.closeTo(20, -1), expect.closeTo(80, -1)]);
+    // For the release, and for a touch's echo as mouse events.
+    expect(measure.mock.calls.length).toBeLessThan(Math.min(moves.length, 3));
   });
 });
 

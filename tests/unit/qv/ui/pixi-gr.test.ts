@@ -10,7 +10,7 @@ function play(moves: number[][], holdMs = 0): [string, GestureRecord][] {
   const recognizer = new PixiGr();
   const log: [string, GestureRecord][] = [];
   for (const type of [PixiGr.EVENT_TAP, PixiGr.EVENT_DRAG, PixiGr.EVENT_FLING, PixiGr.EVENT_LONG_PRESS]) {
-    recognizer.on(type, (_event, record) => log.push([type, record]));
+    recognizer.on(type, (_event, record) => log.push([type, { ...record }]));
   }
   const at = (type: ScenePointerType, x = 0) => new ScenePointerEvent(type, MOUSE_IDENTIFIER, { x, y: 0 });
   recognizer.downEvent(at('touchstart'));
