@@ -25,12 +25,14 @@ function isCallback(value: unknown): value is Callback {
 
 /** From now on, the page library holds every event handler, deferred callback and ready callback in wrapped form. */
 export function guardCallbacks(wrap: (callback: Callback) => Callback): void {
-  // One wrapper for each function, so that callback lists can still find it.
-  const wrappers = new WeakMap<Callback, Callback>();
+  // One wrapper for each function, so that callback lists can still find it. The function itself holds it: most are
+  // short-lived, and a weak map of them would keep the size that it needed between two collections.
+  const WRAPPER = Symbol('wrapper');
+  type Wrapped = Callback & { [WRAPPER]?: Wrapped };
 
-  function wrapOnce(callback: Callback): Callback {
-    const wrapper = wrappers.get(callback) ?? wrap(callback);
-    wrappers.set(callback, wrapper).set(wrapper, wrapper);
+  function wrapOnce(callback: Wrapped): Callback {
+    const wrapper: Wrapped = callback[WRAPPER] ?? wrap(callback);
+    callback[WRAPPER] = wrapper[WRAPPER] = wrapper;
     return wrapper;
   }
 
