@@ -1,10 +1,13 @@
 // Fits the scene-graph library to the app. Imported by whatever creates a renderer or measures text.
-import { AccessibilityManager, EventSystem, extensions, settings, TextMetrics } from 'pixi.js-legacy';
+import { AccessibilityManager, EventSystem, extensions, GraphicsGeometry, settings, TextMetrics } from 'pixi.js-legacy';
 
 // `SceneInput` takes their place. Both listen to the whole page, and the first also keeps a ticker running.
 extensions.remove(EventSystem, AccessibilityManager);
 
 settings.ROUND_PIXELS = true;
+
+// On WebGL, a drawing with more vertices gets a draw call of its own. At the usual 100, every micro chart would.
+GraphicsGeometry.BATCHABLE_SIZE = 400;
 
 // The library counts graphemes in every measurement, for letter spacing; `Intl.Segmenter` costs more than measuring.
 TextMetrics.graphemeSegmenter = (text) => [...text];

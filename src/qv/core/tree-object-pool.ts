@@ -21,7 +21,10 @@ interface PlacedSlot<T> extends PoolSlot<T> {
   path: IndexPath;
 }
 
-const keyOf = (path: IndexPath): string => path.join();
+type Key = string | number;
+
+/** Most lists are flat, and every pass looks up all their rows: those are spared the making and hashing of a text. */
+const keyOf = (path: IndexPath): Key => (path.length === 1 ? Number(path[0]) : path.join());
 
 /**
  * Keeps the renderers of a virtualised view by the index path of the item that each one shows. A path gets its own
@@ -34,9 +37,11 @@ export class TreeObjectPool<T> {
   /** The size from which requests recycle instead of creating. Lowering it drops nothing. */
   maximumSize = DEFAULT_MAXIMUM_SIZE;
   id: string | null = null;
+  /** Lets the pool recycle before it is full: it does so whenever its least recently used object is spare. */
+  isSpare?: (object: T) => boolean;
 
   /** Least recently used first. */
-  private slots = new Map<string, PlacedSlot<T>>();
+  private slots = new Map<Key, PlacedSlot<T>>();
 
   constructor(private objectFactory?: PathFactory<T>) {}
 
@@ -55,7 +60,7 @@ export class TreeObjectPool<T> {
 
   /** Least recently used first. */
   get objects(): T[] {
-    return [...this.slots.values()].flatMap(({ object }) => (object === undefined ? [] : [object]));
+    return Array.from(this.slots.values(), ({ object }) => object).filter((object) => object !== undefined);
   }
 
   /** The paths of `objects`, in the same order. */
@@ -140,7 +145,7 @@ export class TreeObjectPool<T> {
 
   /** Takes every object to the path that `move` answers for its present one; null drops it. */
   movePaths(move: (path: IndexPath) => IndexPath | null): void {
-    const moved = new Map<string, PlacedSlot<T>>();
+    const moved = new Map<Key, PlacedSlot<T>>();
     for (const slot of this.slots.values()) {
       const path = move(slot.path);
       if (path) moved.set(keyOf(path), { ...slot, path });
@@ -148,8 +153,13 @@ export class TreeObjectPool<T> {
     this.slots = moved;
   }
 
+  private get hasSpare(): boolean {
+    const [oldest] = this.slots.values();
+    return oldest?.object !== undefined && (this.isSpare?.(oldest.object) ?? false);
+  }
+
   private recycle(): ObjectPoolResult<T> | undefined {
-    if (this.size < this.maximumSize) return undefined;
+    if (this.size < this.maximumSize && !this.hasSpare) return undefined;
     for (const [key, { object, prefetch }] of this.slots) {
       this.slots.delete(key);
       if (object === undefined) continue;

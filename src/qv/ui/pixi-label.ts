@@ -1,4 +1,5 @@
-import { Rectangle, Text, TextMetrics, type TextStyle } from 'pixi.js-legacy';
+import { Rectangle, TextMetrics, type TextStyle } from 'pixi.js-legacy';
+import { LineText } from 'platform/scene/line-text';
 import { Environment } from 'qv/environment/environment';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Alignment } from 'qv/layout/alignment';
@@ -31,7 +32,7 @@ const FONT_ENTRIES = ['fontFamily', 'fontSize', 'fill', 'fontWeight'] as const;
 /** Text in a box: aligned, and if it does not fit, truncated, wrapped to the lines that fit, or sized to fill the box. */
 export class PixiLabel extends PixiView {
   /** Answers to a pointer anywhere in the label's box, once it is made interactive. */
-  readonly _textPart = new Text();
+  readonly _textPart = new LineText();
 
   private readonly settings: Settings = {
     hAlign: Alignment.LEFT,
@@ -257,9 +258,11 @@ export class PixiLabel extends PixiView {
     if (this.autoSize && this.label) this.fontStyle.size = this.fittingFontSize();
     const part = this._textPart;
     if (part.style !== this.textStyle) part.style = this.textStyle;
+    const { label, freeWidth } = this;
+    const fits = label !== '' && Number(part.lineWidth(label)) <= freeWidth;
     this.truncatedText =
-      this.truncate && !this.wordWrap ? PixiUtil.truncateText(this.label, this.textStyle, this.freeWidth) : undefined;
-    part.text = this.wordWrap ? this.fittingLines() : (this.truncatedText ?? this.label);
+      this.truncate && !this.wordWrap && !fits ? PixiUtil.truncateText(label, this.textStyle, freeWidth) : undefined;
+    part.text = this.wordWrap && !fits ? this.fittingLines() : (this.truncatedText ?? label);
     part.position.set(Math.round(this.textX()), Math.round(this.textY()));
     part.hitArea = new Rectangle(-part.x, -part.y, this.pixelWidth, this.pixelHeight);
   }

@@ -1,7 +1,8 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { mapValues } from 'es-toolkit';
-import { type Container, type DisplayObject, Graphics } from 'pixi.js-legacy';
+import type { Container, DisplayObject, Graphics } from 'pixi.js-legacy';
 import { $ } from 'platform/page';
+import { BoxGraphics } from 'platform/scene/box-graphics';
 import { startTween } from 'platform/tweens';
 import type { Renderer } from 'qv/display/renderer';
 import { ViewEvent } from 'qv/events/view-event';
@@ -341,7 +342,7 @@ export class PixiView extends PlacedPixiView {
   }
 
   private addGraphics(depth: number): Graphics {
-    const graphics = new Graphics();
+    const graphics = new BoxGraphics();
     this.addChildAt(graphics, depth);
     return graphics;
   }

@@ -1,3 +1,4 @@
+import { FrameRequest } from 'platform/frame-request';
 import { EventSource } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ViewEvent } from 'qv/events/view-event';
@@ -35,17 +36,16 @@ export abstract class ValidatingView extends EventSource {
   private invalidProperties?: Record<string, true> | null;
   private sizeInvalid = false;
   private measurementInvalid = true;
-  private frame?: number;
+  private readonly frame = new FrameRequest(() => this._validate());
   private _measuredWidth = 0;
   private _measuredHeight = 0;
   private _focus = false;
 
   constructor() {
     super();
-    // These are handed out as event handlers and frame callbacks.
+    // These are handed out as event handlers.
     this.requestFocus = this.requestFocus.bind(this);
     this.resignFocus = this.resignFocus.bind(this);
-    this._validate = this._validate.bind(this);
   }
 
   abstract get pixelWidth(): number;
@@ -133,7 +133,7 @@ export abstract class ValidatingView extends EventSource {
   }
 
   override destroy(): this {
-    this.cancelFrame();
+    this.frame.cancel();
     return super.destroy();
   }
 
@@ -142,11 +142,11 @@ export abstract class ValidatingView extends EventSource {
   }
 
   protected _invalidate(): void {
-    this.frame ??= requestAnimationFrame(this._validate);
+    this.frame.request();
   }
 
   protected _validate(): void {
-    this.cancelFrame();
+    this.frame.cancel();
     if (this.invalidProperties !== undefined) {
       this.validateProperties(this.invalidProperties);
       this.invalidProperties = undefined;
@@ -173,11 +173,6 @@ export abstract class ValidatingView extends EventSource {
 
   protected triggerPropertyChange(path: string, value: unknown): void {
     this.trigger(PropertyChangeEvent.PROPERTY_CHANGE, new PropertyChangeEvent({ path, value }));
-  }
-
-  private cancelFrame(): void {
-    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
-    this.frame = undefined;
   }
 
   private validateMeasurement(): void {

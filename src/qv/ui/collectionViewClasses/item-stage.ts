@@ -1,3 +1,4 @@
+import { holdingFrameRequests } from 'platform/frame-request';
 import { ObjectPoolResult } from 'qv/core/object-pool-result';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { LengthUnit } from 'qv/layout/length-unit';
@@ -60,7 +61,9 @@ export class ItemStage {
     const before = this.shown;
     this.shown = new Map(this.host.fixedLayout ? before : []);
     this.loader.begin();
-    for (const attributes of items) this.enter(attributes, before, choreography);
+    holdingFrameRequests(() => {
+      for (const attributes of items) this.enter(attributes, before, choreography);
+    });
     this.loader.end();
     for (const [renderer, attributes] of before) {
       if (!this.shown.has(renderer)) this.leave(renderer, attributes, choreography);
@@ -125,8 +128,10 @@ export class ItemStage {
     this.shown.set(renderer, attributes);
 
     if (!isCached || loader.lacksItem(renderer)) loader.load(renderer);
-    if (!this.attached.has(renderer)) host.itemContainer.addChild(renderer);
-    this.attached.add(renderer);
+    if (!this.attached.has(renderer)) {
+      host.itemContainer.addChild(renderer);
+      this.attached.add(renderer);
+    }
 
     if (choreography) {
       const fades = start && start.opacity !== attributes.opacity && !renderer.pending;
@@ -179,13 +184,14 @@ export class ItemStage {
   }
 
   private placementOf({ x, y, z, width, height }: LayoutAttributes): Placement {
-    const { pixelWidth, pixelHeight, headerHeight } = this.host;
+    const { host } = this;
     return {
       x,
-      y: y + headerHeight,
+      y: y + host.headerHeight,
       z,
-      width: CssUtil.convertLength(width, LengthUnit.PX, pixelWidth) ?? 0,
-      height: CssUtil.convertLength(height, LengthUnit.PX, pixelHeight) ?? 0,
+      width: typeof width === 'number' ? width : (CssUtil.convertLength(width, LengthUnit.PX, host.pixelWidth) ?? 0),
+      height:
+        typeof height === 'number' ? height : (CssUtil.convertLength(height, LengthUnit.PX, host.pixelHeight) ?? 0),
     };
   }
 }

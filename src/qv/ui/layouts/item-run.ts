@@ -56,7 +56,9 @@ class EvenRun implements ItemRun {
     if (!(this.pitch > 0)) return [];
     const first = Math.floor(from / this.pitch);
     const end = Math.min(this.count, Math.ceil(to / this.pitch));
-    return Array.from({ length: end - first }, (_, offset) => this.itemAt(first + offset));
+    const items: RunItem[] = [];
+    for (let index = first; index < end; index++) items.push(this.itemAt(index));
+    return items;
   }
 
   indexAt(position: number): number {

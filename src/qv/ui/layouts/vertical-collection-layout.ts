@@ -141,6 +141,11 @@ export class VerticalCollectionLayout extends CollectionLayout {
 
   private attributesOf({ index, start, size }: RunItem): LayoutAttributes {
     const width = this.settings.itemWidth ?? this.collectionView?.pixelWidth ?? '100%';
-    return new LayoutAttributes({ path: [index], y: start, width, height: size });
+    const attributes = new LayoutAttributes();
+    attributes.path = [index];
+    attributes.y = start;
+    attributes.width = width;
+    attributes.height = size;
+    return attributes;
   }
 }

@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit';
-import { Color, Sprite, Texture } from 'pixi.js-legacy';
+import { Color, SCALE_MODES, Sprite, Texture } from 'pixi.js-legacy';
 import { PixiView } from 'qv/ui/pixi-view';
 import type { GridStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 
@@ -11,7 +11,7 @@ function fadingStrip(color: number, opacity: number): Texture {
   const [red, green, blue] = new Color(color).toUint8RgbArray();
   const pixels = range(SHADOW_WIDTH).flatMap((x) => [red, green, blue, 255 * opacity * (1 - x / SHADOW_WIDTH)]);
   canvas.getContext('2d')?.putImageData(new ImageData(Uint8ClampedArray.from(pixels), SHADOW_WIDTH), 0, 0);
-  return Texture.from(canvas);
+  return Texture.from(canvas, { scaleMode: SCALE_MODES.NEAREST });
 }
 
 /** What the frozen column casts on the ones that pass beneath it. It lies to the right of its parent's box. */

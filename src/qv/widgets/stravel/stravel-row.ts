@@ -1,6 +1,7 @@
 import { isEqual } from 'es-toolkit';
-import { Container, Graphics } from 'pixi.js-legacy';
+import { Container } from 'pixi.js-legacy';
 import type { LevelRecord } from 'platform/engine-protocol/configuration';
+import { BoxGraphics } from 'platform/scene/box-graphics';
 import type { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
@@ -47,7 +48,7 @@ export class StravelRow extends PixiView {
   static readonly TYPE_STRIPED = 'striped';
   static readonly TRANSFORMER_ID = TRANSFORMER_ID;
 
-  private readonly background = this.displayObject.addChild(new Graphics());
+  private readonly background = this.displayObject.addChild(new BoxGraphics());
   /** Holds the cells at their places in the whole width of the grid. */
   readonly content = this.displayObject.addChild(new Container());
   readonly rendererProvider: StravelRowRendererProvider;

@@ -101,7 +101,9 @@ export class StravelRows extends RowPane<StravelRow> {
     const known = this.columnsInView;
     if (slots.length !== known.length || slots[0]?.path[0] !== known[0]?.path[0]) this.columnsInView = slots;
     this.alpha = this.look.rows;
-    for (const row of this.rows) if (row.visible) this.updateRow(row);
+    for (const row of this.itemContainer.displayObject.children) {
+      if (row.visible && row.pixiView instanceof StravelRow) this.updateRow(row.pixiView);
+    }
   }
 
   private updateRow(row: StravelRow): void {

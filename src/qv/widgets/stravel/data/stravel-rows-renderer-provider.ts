@@ -14,8 +14,11 @@ export class StravelRowsRendererProvider extends CollectionRendererProvider {
     this.cellPool.maximumSize = rowsPerScreen * POOLED_SCREENS;
   }
 
-  /** Nearly every row in view can be a parent. */
+  /** Nearly every row in view can be a parent. Mostly few are, and a fling should not build one for each that passes. */
   override getSupplementaryPool(kind: string): RendererPool {
-    return Object.assign(super.getSupplementaryPool(kind), { maximumSize: this.cellPool.maximumSize });
+    const pool = super.getSupplementaryPool(kind);
+    pool.maximumSize = this.cellPool.maximumSize;
+    pool.isSpare ??= (row) => !row.visible;
+    return pool;
   }
 }

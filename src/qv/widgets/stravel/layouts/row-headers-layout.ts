@@ -14,6 +14,18 @@ const PARENT_Z = 500;
 
 const logger = getLogger('qv.widgets.stravel.RowHeadersLayout');
 
+interface ParentRow {
+  index: number;
+  depth: number;
+}
+
+function makeSticky(item: LayoutAttributes, depth: number): LayoutAttributes {
+  item.category = LayoutAttributes.CATEGORY_SUPPLEMENTARY_VIEW;
+  item.kind = RowHeadersLayout.STICKY_HEADER;
+  item.z = PARENT_Z - depth;
+  return item;
+}
+
 function ancestorAt(node: OrlaniDataNode | NodeRecord | null | undefined, depth: number): typeof node {
   return node && (node.depth ?? 0) > depth ? ancestorAt(node.parent, depth) : node;
 }
@@ -44,15 +56,15 @@ export class RowHeadersLayout extends VerticalCollectionLayout {
     if (parentDepth === 0 || rows.length === 0) return rows;
 
     this.isWaiting = false;
-    const depths = new Map(rows.map(({ path: [index] }) => [index, this.nodeAt(index)?.depth]));
-    const pinned = this.getHeadersInView(rect, depths);
-    const others = rows
-      .filter(({ path }) => !pinned.some((header) => header.path[0] === path[0]))
-      .map((row) => {
-        const depth = depths.get(row.path[0]) ?? Number.POSITIVE_INFINITY;
-        return depth <= parentDepth ? this.stickyItem(row.path[0], depth, row.y) : row;
-      });
-    return [...others, ...pinned];
+    const parents: ParentRow[] = [];
+    for (const row of rows) {
+      const depth = this.nodeAt(row.path[0])?.depth ?? Number.POSITIVE_INFINITY;
+      if (depth > parentDepth) continue;
+      parents.push({ index: row.path[0], depth });
+      makeSticky(row, depth);
+    }
+    const pinned = this.getHeadersInView(rect, parents);
+    return rows.filter(({ path }) => !pinned.some((header) => header.path[0] === path[0])).concat(pinned);
   }
 
   /** The row that is pinned at each depth: the parent of whatever lies under that depth's slot. */
@@ -73,19 +85,15 @@ export class RowHeadersLayout extends VerticalCollectionLayout {
     return list instanceof GridNodeList ? list : undefined;
   }
 
-  /** @param depths those of the rows in view, by index */
-  private getHeadersInView(rect: Rectangle, depths: ReadonlyMap<number, number | undefined>): LayoutAttributes[] {
+  private getHeadersInView(rect: Rectangle, parentsInView: readonly ParentRow[]): LayoutAttributes[] {
     const { rowHeight } = this;
     return [...this.getStickyIndicies(rect)].map(([depth, index]) => {
       const slot = Math.max(0, rect.top) + (depth - 1) * rowHeight;
-      const [next = this.numItems] = [...depths].find(([row, other]) => row > index && Number(other) <= depth) ?? [];
-      return this.stickyItem(index, depth, Math.max(index * rowHeight, Math.min(slot, (next - 1) * rowHeight)));
+      const next = parentsInView.find((row) => row.index > index && row.depth <= depth)?.index ?? this.numItems;
+      const header = makeSticky(this.getBoundsForItem(index), depth);
+      header.y = Math.max(index * rowHeight, Math.min(slot, (next - 1) * rowHeight));
+      return header;
     });
-  }
-
-  private stickyItem(index: number, depth: number, y: number): LayoutAttributes {
-    const sticky = { category: LayoutAttributes.CATEGORY_SUPPLEMENTARY_VIEW, kind: RowHeadersLayout.STICKY_HEADER };
-    return Object.assign(this.getBoundsForItem(index), sticky, { y, z: PARENT_Z - depth });
   }
 
   private nodeAt(index: number): OrlaniDataNode | undefined {

@@ -1,5 +1,6 @@
-import { Graphics } from 'pixi.js-legacy';
+import type { Graphics } from 'pixi.js-legacy';
 import { $ } from 'platform/page';
+import { BoxGraphics } from 'platform/scene/box-graphics';
 import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { PixiLabel, type PixiLabelOptions } from 'qv/ui/pixi-label';
 import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
@@ -88,7 +89,7 @@ export class StravelTextBox extends PixiLabel {
     const line = this.bottomLine;
     line.graphics?.clear();
     if (!isSet(line.color)) return;
-    line.graphics ??= this.displayObject.addChild(new Graphics());
+    line.graphics ??= this.displayObject.addChild(new BoxGraphics());
     line.graphics.beginFill(line.color, line.opacity).drawRect(0, this.pixelHeight - 1, this.pixelWidth, 1);
   }
 }

@@ -1,4 +1,7 @@
-import { Graphics, Sprite, Text, type TextStyleAlign } from 'pixi.js-legacy';
+import { Graphics, Sprite, type Text, type TextStyleAlign } from 'pixi.js-legacy';
+import { FrameRequest } from 'platform/frame-request';
+import { BoxGraphics } from 'platform/scene/box-graphics';
+import { LineText } from 'platform/scene/line-text';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { TQEdgeInsets } from 'qv/chartkit/data/tq-edge-insets';
 import { MicroChartGenerator, type MicroChartTarget } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
@@ -24,7 +27,7 @@ const ANCHORS = { left: 0, center: 0.5, right: 1 } satisfies Partial<Record<Text
  * the plot, the last value and a trend badge. Changes are drawn together on the next frame, or by `validate`.
  */
 export class MicroChartCell extends PixiContainer implements MicroChartTarget {
-  readonly graphics = this.addChild(new Graphics());
+  readonly graphics: Graphics = this.addChild(new BoxGraphics());
   /** The labels and trend marks are made by the first layout that shows them. */
   leftLabel?: Text;
   rightLabel?: Text;
@@ -43,7 +46,7 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     highlightColor: 0xdddddd,
   };
   private _data?: ChartValues | null;
-  private frame?: number;
+  private readonly frame = new FrameRequest(() => this.redraw());
 
   constructor(
     private generator?: MicroChartGenerator | null,
@@ -151,22 +154,22 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
   }
 
   invalidate(): void {
-    if (this.frame !== undefined || this.destroyed) return;
-    this.frame = requestAnimationFrame(() => this.validate());
+    if (this.frame.isPending || this.destroyed) return;
+    this.frame.request();
     this.renderer?.invalidate();
   }
 
   /** Draws now, if anything has changed. */
   validate(): void {
-    if (this.frame === undefined) return;
-    this.cancelFrame();
-    if (this.generator) this.draw(this.generator);
+    if (!this.frame.isPending) return;
+    this.frame.cancel();
+    this.redraw();
   }
 
   /** Takes the labels' textures along. The generator and the pictures stay for the other cells. */
   override destroy(): void {
     if (this.destroyed) return;
-    this.cancelFrame();
+    this.frame.cancel();
     super.destroy({ children: true });
   }
 
@@ -213,7 +216,7 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
 
   private addLabel(align: keyof typeof ANCHORS): Text {
     const style = { fontSize: FONT_SIZE, fontFamily: Environment.fontFamily(), fill: StravelStyles.ROW_FONT_COLOR };
-    const label = new Text('', createTextStyle(style));
+    const label = new LineText('', createTextStyle(style));
     label.anchor.set(ANCHORS[align], 0.5);
     return this.addChild(label);
   }
@@ -256,8 +259,7 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     this.invalidate();
   }
 
-  private cancelFrame(): void {
-    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
-    this.frame = undefined;
+  private redraw(): void {
+    if (this.generator) this.draw(this.generator);
   }
 }

@@ -14,7 +14,7 @@ const ANY = -1;
 const PERIOD_BAND = { color: 0x656565, alpha: 0.66 };
 const PERIOD_DARKENING = -50;
 const LINE = { width: 1, selectedWidth: 1.2, dimmedAlpha: 0.75 };
-const END_DOT = { radius: 1, lineWidth: 2 };
+const END_DOT_RADIUS = 2;
 const AREA_ALPHA = { plain: 0.1, selected: 0.25, dimmed: 0.05 };
 /** Between the negative and the positive segments of a bar. */
 const BASELINE_GAP = 3;
@@ -114,12 +114,13 @@ function strokeSeries(graphics: Graphics, context: TQContext, series: number): v
   }
 
   const records = context.pointData?.[series] ?? [];
-  graphics.lineStyle(END_DOT.lineWidth, color);
+  graphics.lineStyle(0).beginFill(color);
   for (const record of new Set([records[0], records.at(-1)])) {
     if (!record || record.isCorrupt) continue;
     const { x, y } = plotOf(context).at(record.pos);
-    graphics.drawCircle(x, y, END_DOT.radius);
+    graphics.drawCircle(x, y, END_DOT_RADIUS);
   }
+  graphics.endFill();
 }
 
 function drawLineChart(graphics: Graphics, context: TQContext, only = ANY, excluded = ANY): void {
