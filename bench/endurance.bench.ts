@@ -1,18 +1,22 @@
-// What documents leave behind when they close, and what they do while nobody touches them.
+// What documents leave behind when they close.
+//
+// The heap also holds the machine code that the browser goes on making of whatever runs often, which is no leak and
+// levels off. So the whole heap is judged in a browser that only interprets, and the usual one without that code.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chunk, sumBy } from 'es-toolkit';
 import type { CDPSession } from 'playwright';
 import type { App } from 'support/app';
 import { sceneAtRest } from 'support/page-scene';
 import { SAMPLES, type SampleType } from '../samples/catalog';
-import type { BenchContext, Figure } from './figure';
-import { traceMainThread } from './trace';
+import type { BenchContext } from './context';
+import { type Figure, SETTLING_MS } from './figure';
+
+export const kind = 'count';
 
 const ROUNDS = 20;
 const MOST_GROWTH = 1.1;
-/** Outlasts the timers that an opening sets. */
-const SETTLING_MS = 5500;
-const IDLE_MS = 2000;
+/** Nor may it drop the bytecode of idle functions, which would hide as much growth. */
+const INTERPRETER_ONLY = '--no-sparkplug --no-maglev --no-opt --no-flush-bytecode';
 const MEGABYTE = 2 ** 20;
 const VIEW_TYPES = Object.keys(SAMPLES) as SampleType[];
 
@@ -56,40 +60,38 @@ async function holdings({ page }: App) {
   return { heap: usedSize / MEGABYTE, data: data / MEGABYTE, nodes, listeners: jsEventListeners };
 }
 
-/** Counts the animation frames that scripts ask for, and the browser's own paints. */
-async function idleDrawing(app: App): Promise<number> {
-  let count = 0;
-  for (const viewType of VIEW_TYPES) {
-    await app.openSample(viewType);
-    await sleep(SETTLING_MS);
-    const events = await traceMainThread(app.page, () => sleep(IDLE_MS));
-    count += events.filter(({ name }) => name === 'FireAnimationFrame' || name === 'Paint').length;
+/** What is held after the first round, half of them, and the last. */
+async function endure(app: App, onRound?: (round: number) => void) {
+  await app.start();
+  const held = [];
+  for (let round = 1; round <= ROUNDS; round++) {
+    await openEverySample(app);
+    if ([1, ROUNDS / 2, ROUNDS].includes(round)) held.push(await holdings(app));
+    onRound?.(round);
   }
-  return count;
+  const [first, half, last] = held;
+  return { first, half, last };
 }
 
-export async function measure({ site }: BenchContext): Promise<Figure[]> {
-  const app = await (await site()).newTablet();
-  await app.start();
-  await openEverySample(app);
-  const first = await holdings(app);
-  for (let round = 1; round < ROUNDS; round++) await openEverySample(app);
-  const last = await holdings(app);
-  const idle = await idleDrawing(app);
-  await app.page.close();
-
-  const growth = (name: keyof typeof last, title: string, unit: Figure['unit']): Figure => ({
+export async function measure({ newTablet, progress }: BenchContext): Promise<Figure[]> {
+  const [usual, interpreted] = await Promise.all([
+    endure(await newTablet(), (round) => round % 2 === 0 && progress(`round ${round} of ${ROUNDS}`)),
+    endure(await newTablet(INTERPRETER_ONLY)),
+  ]);
+  const growth = (title: string, { first, last }: typeof usual, name: keyof typeof usual.last): Figure => ({
     title: `After every sample ${ROUNDS} times: ${title}`,
-    unit,
+    unit: name === 'heap' || name === 'data' ? 'MB' : 'count',
     value: last[name],
     baseline: { title: 'after once', value: first[name] },
     limit: MOST_GROWTH,
   });
+  const withCode = { ...growth('whole heap, compilers on', usual, 'heap'), limit: undefined };
   return [
-    growth('data', 'heap without compiled code', 'MB'),
-    { ...growth('heap', 'heap with compiled code', 'MB'), limit: undefined },
-    growth('nodes', 'page nodes', 'count'),
-    growth('listeners', 'listeners', 'count'),
-    { title: 'Frames and paints while each sample is left alone', unit: 'count', value: idle, limit: 0 },
+    growth('whole heap, compilers off', interpreted, 'heap'),
+    growth('heap without code, compilers on', usual, 'data'),
+    withCode,
+    { ...withCode, baseline: { title: `after ${ROUNDS / 2} times`, value: usual.half.heap }, limit: MOST_GROWTH },
+    growth('page nodes', usual, 'nodes'),
+    growth('listeners', usual, 'listeners'),
   ];
 }

@@ -1,15 +1,18 @@
 // The document engine beside Arquero, on the same decoded table. It runs in Node, whose V8 is the worker's too.
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { type ColumnTable, op, table as tableOf } from 'arquero';
+import { type ColumnTable, fromArrow, op, table as tableOf } from 'arquero';
 import { Engine } from 'engine/engine';
 import { encodeTable } from 'engine/format/arrow';
-import { type Contents, packColumns, unpackDocument } from 'engine/format/pack';
+import { type Contents, packColumns, TABLE_FILE, unpackDocument } from 'engine/format/pack';
 import { Report } from 'engine/report';
-import { range } from 'es-toolkit';
+import { noop, range } from 'es-toolkit';
+import { unzipSync } from 'fflate';
 import { Chance } from '../samples/business/chance';
 import { type Figure, median } from './figure';
 import { generate, LEAVES, LEVELS, MEASURES, model, ROWS } from './large-table';
+
+export const kind = 'clock';
 
 const FEW_ROWS = 10_000;
 const RUNS = 7;
@@ -106,25 +109,43 @@ async function heldMegabytes(): Promise<number> {
   return (heapUsed + arrayBuffers) / MEGABYTE;
 }
 
-async function opening(file: Uint8Array, tableBytes: number): Promise<Figure[]> {
-  const engine = new Engine({ read: async () => file, write: async () => {} });
+/** The time that `open` takes, and the memory that its answer holds on to once `use` has been made of it. */
+async function costOf<Opened>(open: () => Opened | Promise<Opened>, use: (opened: Opened) => unknown) {
   const before = await heldMegabytes();
   const start = performance.now();
-  const id = await engine.execute('openReport', ['']);
-  await engine.execute('children', [id, { dataObjects: MEASURES }]);
-  const firstAnswer = performance.now() - start;
-  await engine.execute('extrema', [id]);
-  const held = (await heldMegabytes()) - before;
-  await engine.execute('closeReport', [id]);
-  return [
-    {
-      title: 'memory of an open report',
-      unit: 'MB',
-      value: held,
-      baseline: { title: 'the table', value: tableBytes / MEGABYTE },
-      limit: 2.5,
+  const opened = await open();
+  const time = performance.now() - start;
+  await use(opened);
+  const memory = (await heldMegabytes()) - before;
+  return { time, memory, opened };
+}
+
+async function opening(file: Uint8Array, tableBytes: number): Promise<Figure[]> {
+  const engine = new Engine({ read: async () => file, write: async () => {} });
+  const ours = await costOf(
+    async () => {
+      const id = await engine.execute('openReport', ['']);
+      await engine.execute('children', [id, { dataObjects: MEASURES }]);
+      return id;
     },
-    { title: 'from file bytes to the first answer', unit: 'ms', value: firstAnswer },
+    (id) => engine.execute('extrema', [id]),
+  );
+  const theirs = await costOf(() => {
+    const rows = fromArrow(unzipSync(file)[TABLE_FILE]);
+    return [rows, ...sumLevels(sumLeaves(rows))];
+  }, noop);
+  await engine.execute('closeReport', [ours.opened]);
+
+  const memory = { title: 'memory of an open report', unit: 'MB', value: ours.memory } as const;
+  return [
+    { ...memory, baseline: { title: 'the table', value: tableBytes / MEGABYTE }, limit: 2.5 },
+    { ...memory, baseline: { title: 'Arquero’s table and sums', value: theirs.memory } },
+    {
+      title: 'from file bytes to the first answer',
+      unit: 'ms',
+      value: ours.time,
+      baseline: { title: 'Arquero', value: theirs.time },
+    },
   ];
 }
 

@@ -1,5 +1,7 @@
-import type { Page } from 'playwright';
-import type { Site } from './site';
+import type { BenchContext } from './context';
+
+/** Outlasts the timers that opening a document sets. */
+export const SETTLING_MS = 5500;
 
 /** One measured quantity, beside what it is compared with in the same run. */
 export interface Figure {
@@ -11,15 +13,13 @@ export interface Figure {
   limit?: number;
 }
 
-export interface BenchContext {
-  /** A new browser page at a path of the development server, where `/src/...` and `/bench/...` can be imported. */
-  openPage(path: string): Promise<Page>;
-  /** The built app with its server. The first call makes the build. */
-  site(): Promise<Site>;
-}
-
 /** What every `*.bench.ts` file exports. */
 export interface Benchmark {
+  /**
+   * What else may run meanwhile. A "count" reads no clock, so all of them run at once. A "ratio" lets its two sides take
+   * turns, and runs beside the counts. What goes by the "clock" on the wall has the machine to itself.
+   */
+  kind: 'count' | 'ratio' | 'clock';
   measure(context: BenchContext): Promise<Figure[]>;
 }
 

@@ -1,14 +1,17 @@
 // The script that a new user waits for. All others are withheld, so the figure fails if the first screen needs more.
 import { gzipSync } from 'node:zlib';
 import { sum } from 'es-toolkit';
-import type { BenchContext, Figure } from './figure';
+import type { BenchContext } from './context';
+import type { Figure } from './figure';
+
+export const kind = 'count';
 
 const LIMIT_KB = 450;
 /** At the first start it reads the samples' titles for the Gallery. */
 const ENGINE = /\/worker-[^/]+$/;
 
-export async function measure({ site }: BenchContext): Promise<Figure[]> {
-  const app = await (await site()).newTablet();
+export async function measure({ newTablet }: BenchContext): Promise<Figure[]> {
+  const app = await newTablet();
   const { page } = app;
   const markup = await (await page.request.get('/')).text();
   const sizes: number[] = [];
@@ -22,7 +25,6 @@ export async function measure({ site }: BenchContext): Promise<Figure[]> {
   await app.start();
   await app.showTab('Gallery');
   await app.manager.locator('.document-row').filter({ visible: true }).first().waitFor();
-  await page.close();
   return [
     {
       title: "The first screen's script with the engine, gzipped",

@@ -1,22 +1,18 @@
 import { gzipSync } from 'node:zlib';
-import { build, type Rolldown } from 'vite';
+import { sum } from 'es-toolkit';
+import type { BenchContext } from './context';
 import type { Figure } from './figure';
+
+export const kind = 'count';
 
 const LIMIT_KB = 15;
 
-/** What the host page fetches before it can show its splash: its script and all that this imports directly. */
-export async function measure(): Promise<Figure[]> {
-  const { output } = (await build({
-    logLevel: 'error',
-    build: { write: false, sourcemap: false },
-  })) as Rolldown.RolldownOutput;
-  const chunks = output.filter((file) => file.type === 'chunk');
-
-  const needed = new Set(chunks.filter(({ isEntry, name }) => isEntry && name === 'naClApp'));
-  if (needed.size === 0) throw new Error('The build has no launcher.');
-  for (const { imports } of needed) {
-    for (const chunk of chunks) if (imports.includes(chunk.fileName)) needed.add(chunk);
-  }
-  const bytes = [...needed].reduce((sum, { code }) => sum + gzipSync(code).length, 0);
-  return [{ title: "The launcher's script, gzipped", unit: 'KB', value: bytes / 1024, limit: LIMIT_KB }];
+/** What the host page fetches before it can show its splash: the scripts that its markup names or preloads. */
+export async function measure({ newTablet }: BenchContext): Promise<Figure[]> {
+  const { request } = (await newTablet()).page;
+  const markup = await (await request.get('/chrome/client.html')).text();
+  const paths = markup.match(/\/assets\/[^"]+\.js/g);
+  if (!paths) throw new Error('The build has no launcher.');
+  const sizes = await Promise.all(paths.map(async (path) => gzipSync(await (await request.get(path)).body()).length));
+  return [{ title: "The launcher's script, gzipped", unit: 'KB', value: sum(sizes) / 1024, limit: LIMIT_KB }];
 }

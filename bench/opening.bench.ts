@@ -6,9 +6,12 @@ import { type App, sampleTitle } from 'support/app';
 import { addAccount, openByLink } from 'support/journey';
 import { sceneAtRest } from 'support/page-scene';
 import { SAMPLES } from '../samples/catalog';
-import { type BenchContext, type Figure, median } from './figure';
+import type { BenchContext } from './context';
+import { type Figure, median } from './figure';
 import { generate, model, ROWS } from './large-table';
 import { type TraceEvent, traceMainThread } from './trace';
+
+export const kind = 'clock';
 
 const RUNS = 3;
 /** How long the watch goes on after the zoom, for whatever comes late. */
@@ -82,10 +85,9 @@ async function open(app: App, title: string): Promise<Opening> {
 }
 
 export async function measure(context: BenchContext): Promise<Figure[]> {
-  const site = await context.site();
-  const { server } = site;
+  const server = await context.server();
   server.publish({ ...LARGE, bytes: packColumns(model, generate(ROWS)) });
-  const app = await site.newTablet();
+  const app = await context.newTablet();
   await app.start();
   await addAccount(app, server);
   await openByLink(app, server, LARGE.uid);
@@ -94,10 +96,10 @@ export async function measure(context: BenchContext): Promise<Figure[]> {
     ...Object.keys(SAMPLES).map((viewType) => ({ name: `the ${viewType} sample`, title: sampleTitle(viewType) })),
     { name: `${ROWS.toLocaleString('en')} rows`, title: LARGE.title },
   ].map((document) => ({ ...document, openings: [] as Opening[] }));
-  for (let run = 0; run < RUNS; run++) {
+  for (let run = 1; run <= RUNS; run++) {
+    context.progress(`run ${run} of ${RUNS}`);
     for (const { title, openings } of documents) openings.push(await open(app, title));
   }
-  await app.page.close();
 
   const worst = (name: keyof Opening) => Math.max(...documents.flatMap((it) => it.openings.map((run) => run[name])));
   const figures = [

@@ -1,53 +1,81 @@
-// Runs the benchmarks and prints one table. `npm run bench -- engine` runs just those named.
+// Runs the benchmarks and prints one table; fails if a limit is missed. `npm run bench -- engine` runs just those named.
 import { readdirSync } from 'node:fs';
-import { chromium } from 'playwright';
-import { createServer } from 'vite';
-import { launchOptions } from '../tools/chromium.js';
-import type { BenchContext, Benchmark, Figure } from './figure';
-import { Site } from './site';
+import { Workbench } from './context';
+import type { Benchmark, Figure } from './figure';
 
 const ENDING = '.bench.ts';
 
 const show = (value: number) => value.toLocaleString('en', { maximumSignificantDigits: 3 });
+const judged = ({ value, baseline }: Figure) => (baseline ? value / baseline.value : value);
+const isMissed = (figure: Figure) => figure.limit !== undefined && !(judged(figure) <= figure.limit);
 
-function toRow({ title, unit, value, baseline, limit }: Figure) {
-  const judged = baseline ? value / baseline.value : value;
-  return {
-    figure: title,
-    measured: `${show(value)} ${unit}`,
-    beside: baseline ? `${baseline.title}: ${show(baseline.value)} ${unit}` : '',
-    ratio: baseline ? show(judged) : '',
-    limit: limit === undefined ? '' : `${show(limit)} ${judged <= limit ? 'met' : 'MISSED'}`,
-  };
+function toRow(figure: Figure): string[] {
+  const { title, unit, value, baseline, limit } = figure;
+  const amount = (number: number) => (unit === 'count' ? show(number) : `${show(number)} ${unit}`);
+  return [
+    title,
+    amount(value),
+    baseline ? `${baseline.title}: ${amount(baseline.value)}` : '',
+    baseline ? show(judged(figure)) : '',
+    limit === undefined ? '' : `${show(limit)} ${isMissed(figure) ? 'MISSED' : 'met'}`,
+  ];
 }
 
-const asked = process.argv.slice(2);
-const files = readdirSync(new URL('.', import.meta.url))
+function printTable(figures: Figure[]): void {
+  const rows = [['Figure', 'Measured', 'Beside', 'Ratio', 'Limit'], ...figures.map(toRow)];
+  const widths = rows[0].map((_, column) => Math.max(...rows.map((row) => row[column].length)));
+  const rule = widths.map((width) => '-'.repeat(width));
+  const line = (row: string[]) => `| ${row.map((cell, column) => cell.padEnd(widths[column])).join(' | ')} |`;
+  console.log(`\n${rows.toSpliced(1, 0, rule).map(line).join('\n')}`);
+}
+
+function report(name: string, news: string): void {
+  const clock = new Date(performance.now()).toISOString().slice('1970-01-01T00:'.length, -'.000Z'.length);
+  console.log(`${clock}  ${name}: ${news}`);
+}
+
+const known = readdirSync(new URL('.', import.meta.url))
   .filter((file) => file.endsWith(ENDING))
-  .filter((file) => asked.length === 0 || asked.includes(file.slice(0, -ENDING.length)));
+  .map((file) => file.slice(0, -ENDING.length));
+const asked = process.argv.length > 2 ? process.argv.slice(2) : known;
+const unknown = asked.filter((name) => !known.includes(name));
+if (unknown.length > 0) throw new Error(`There is no benchmark "${unknown[0]}". There are: ${known.join(', ')}.`);
 
-const server = await (await createServer({ server: { hmr: false }, logLevel: 'warn' })).listen();
-const browser = await chromium.launch(launchOptions());
-let site: Promise<Site> | undefined;
-const context: BenchContext = {
-  site: () => (site ??= Site.start(browser)),
-  async openPage(path) {
-    const page = await browser.newPage({ baseURL: server.resolvedUrls?.local[0] });
-    await page.goto(path);
-    return page;
-  },
-};
+const benchmarks = new Map<string, Benchmark>();
+for (const name of asked) benchmarks.set(name, await import(new URL(name + ENDING, import.meta.url).href));
+const namesOf = (kind: Benchmark['kind']) => asked.filter((name) => benchmarks.get(name)?.kind === kind);
 
-try {
-  const figures: Figure[] = [];
-  for (const file of files) {
-    console.log(`Measuring ${file}`);
-    const benchmark: Benchmark = await import(new URL(file, import.meta.url).href);
-    figures.push(...(await benchmark.measure(context)));
+const workbench = new Workbench();
+const figures = new Map<string, Figure[]>();
+
+/** A benchmark that breaks fails the run, but does not cost it the other figures. */
+async function run(name: string): Promise<void> {
+  report(name, 'started');
+  const context = workbench.createContext((news) => report(name, news));
+  try {
+    figures.set(name, (await benchmarks.get(name)?.measure(context)) ?? []);
+    report(name, 'done');
+  } catch (error) {
+    report(name, 'FAILED');
+    console.error(error);
+  } finally {
+    await context.close();
   }
-  console.table(figures.map(toRow));
-} finally {
-  await browser.close();
-  await server.close();
-  await (await site)?.close();
 }
+
+async function runInTurn(names: string[]): Promise<void> {
+  for (const name of names) await run(name);
+}
+
+await Promise.all([...namesOf('count').map(run), runInTurn(namesOf('ratio'))]);
+await runInTurn(namesOf('clock'));
+await workbench.close();
+
+const all = asked.flatMap((name) => figures.get(name) ?? []);
+const problems = [
+  ...all.filter(isMissed).map(({ title }) => `Missed: ${title}`),
+  ...asked.filter((name) => !figures.has(name)).map((name) => `Not measured: ${name}`),
+];
+printTable(all);
+console.log(`\n${problems.join('\n') || 'Every limit is met.'}`);
+process.exitCode = problems.length > 0 ? 1 : 0;

@@ -9,6 +9,7 @@ export interface TraceEvent {
   dur?: number;
   /** The thread's own processor time. */
   tdur?: number;
+  args?: { data?: { message?: string } };
 }
 
 const CATEGORIES = ['devtools.timeline', 'disabled-by-default-devtools.timeline'];

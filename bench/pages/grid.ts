@@ -4,8 +4,7 @@ import { packDocument } from 'engine/format/pack';
 import { range } from 'es-toolkit';
 import { installDeviceHost } from 'host/device-host';
 import { fileStore } from 'host/files/file-store';
-import { Container, type DisplayObject, Graphics, Sprite, Text } from 'pixi.js-legacy';
-import { pictureTexture } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
+import { Container, type DisplayObject, Graphics, Text } from 'pixi.js-legacy';
 import { EngineQueue } from 'qv/data/engine-queue';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Environment } from 'qv/environment/environment';
@@ -19,6 +18,8 @@ const STORES_PER_REGION = 49;
 const MONTHS = 6;
 /** Three pixels per millisecond, at 60 frames a second. */
 const STEP = 50;
+/** The first frames after a change of scene are not counted. */
+const SWITCHING_FRAMES = 2;
 const { ROW_HEIGHT } = StravelStyles;
 
 const nextFrame = () => new Promise(requestAnimationFrame);
@@ -62,12 +63,15 @@ function gridFile(rowCount: number): Blob {
   return new Blob([packDocument(description, writeCsv(records))]);
 }
 
+export type Scene = 'grid' | 'bare';
+
 let widget: StravelWidget;
-let scrollBy: (distance: number) => void;
+const bareScene = new Container();
+const scrollers: Partial<Record<Scene, (distance: number) => void>> = {};
 const actions: string[] = [];
 
 /** Shows a grid of that many rows at its deepest level, and answers the actions of that reset other than for rows. */
-export async function mount(rowCount: number): Promise<number> {
+export async function mount(rowCount: number, isOnWebGL = false): Promise<number> {
   installDeviceHost();
   const { send } = EngineQueue.prototype;
   EngineQueue.prototype.send = function (action, args) {
@@ -92,23 +96,26 @@ export async function mount(rowCount: number): Promise<number> {
   await widget.whenIdle();
   const { grid } = widget;
   if (grid.rowCount !== rowCount) throw new Error(`The grid has ${grid.rowCount} rows.`);
-  scrollBy = (distance) => grid.jumpTo(0, grid.scrollView.verticalScrollPosition + distance);
+  if (isOnWebGL && !('gl' in grid.options.renderer.renderer)) throw new Error('The grid is not on WebGL.');
+  scrollers.grid = (distance) => grid.jumpTo(0, grid.scrollView.verticalScrollPosition + distance);
   return actions.filter((action) => action !== 'descendants').length;
 }
 
 /** Moves at a fling's speed and marks each frame in the trace. The render quality stays full, as no speed is reported. */
-export async function fling(frames: number, direction = 1): Promise<void> {
-  for (let frame = 0; frame < frames; frame++) {
+export async function fling(scene: Scene, frames: number, direction = 1): Promise<void> {
+  const { stage } = widget.grid.options.renderer;
+  for (const child of stage.children) child.visible = (child === bareScene) === (scene === 'bare');
+  for (let frame = -SWITCHING_FRAMES; frame <= frames; frame++) {
     await nextFrame();
-    console.timeStamp('frame');
-    scrollBy(STEP * direction);
+    console.timeStamp(frame >= 0 ? 'frame' : 'switch');
+    scrollers[scene]?.(STEP * direction);
   }
 }
 
 /** How many actions it takes to scroll back over rows that have been shown. */
 export async function actionsScrollingBack(frames: number): Promise<number> {
   actions.length = 0;
-  await fling(frames, -1);
+  await fling('grid', frames, -1);
   return actions.length;
 }
 
@@ -117,43 +124,37 @@ function shownIn(object: DisplayObject): DisplayObject[] {
   return [object, ...(object instanceof Container ? object.children.flatMap(shownIn) : [])];
 }
 
-/** Replaces the grid by as many plain texts, graphics and icons, in rows that are rewritten as they come round again. */
-export function mountBareScene(): void {
-  const { options, rowsHeight } = widget.grid;
+/**
+ * Adds a scene of as many plain texts and graphics as the grid's rows show now, which are rewritten as they come round
+ * again. It has nothing for the grid's icons, headers and shadows.
+ */
+export function addBareScene(): void {
+  const { options, rows, rowHeaders, rowsHeight } = widget.grid;
   const rowCount = Math.ceil(rowsHeight / ROW_HEIGHT) + 1;
-  const shown = shownIn(options.renderer.stage);
-  const perRow = (isOfKind: (object: DisplayObject) => boolean) =>
-    range(Math.round(shown.filter(isOfKind).length / rowCount));
-  const textSlots = perRow((object) => object instanceof Text);
-  const graphicsSlots = perRow((object) => object instanceof Graphics);
-  const iconSlots = perRow((object) => object instanceof Sprite && !(object instanceof Text));
+  const shown = [rows, rowHeaders].flatMap((pane) => shownIn(pane.itemContainer.displayObject));
   const style = createTextStyle({ fontSize: 14, fontFamily: Environment.fontFamily() });
-  const content = new Container();
-  const rows = range(rowCount).map(() => {
-    const row = content.addChild(new Container());
-    const graphics = graphicsSlots.map((slot) => Object.assign(row.addChild(new Graphics()), { x: slot * 150 }));
-    const texts = textSlots.map((slot) => Object.assign(row.addChild(new Text('', style)), { x: slot * 150 }));
-    for (const slot of iconSlots) row.addChild(new Sprite(pictureTexture('MicrochartAlertIconUp'))).x = slot * 150;
-    return { row, graphics, texts };
+  const bareRows = range(rowCount).map((index) => {
+    const row = bareScene.addChild(new Container());
+    const share = <Part extends Container>(kind: abstract new (...args: never[]) => Part, make: () => Part) =>
+      range(index, shown.filter((object) => object instanceof kind).length, rowCount).map((_, slot) =>
+        Object.assign(row.addChild(make()), { x: slot * 150 }),
+      );
+    return { row, graphics: share(Graphics, () => new Graphics()), texts: share(Text, () => new Text('', style)) };
   });
-  options.renderer.stage.removeChildren();
-  options.renderer.addChild(content);
+  options.renderer.addChild(bareScene);
 
   let next = 0;
-  scrollBy = (distance) => {
-    content.y -= distance;
-    for (; next * ROW_HEIGHT < rowsHeight - content.y; next++) {
-      const { row, graphics, texts } = rows[next % rowCount];
+  scrollers.bare = (distance) => {
+    bareScene.y -= distance;
+    for (; next * ROW_HEIGHT < rowsHeight - bareScene.y; next++) {
+      const { row, graphics, texts } = bareRows[next % rowCount];
       row.y = next * ROW_HEIGHT;
       for (const [slot, text] of texts.entries()) text.text = String(next * 7919 + slot);
       const [line, ...bars] = graphics;
       line.clear().lineStyle(1, 0x0380c2).moveTo(0, 0);
       for (const month of range(1, MONTHS)) line.lineTo(month * 20, (next * month) % ROW_HEIGHT);
-      for (const bar of bars)
-        bar
-          .clear()
-          .beginFill(0xcccccc)
-          .drawRect(0, 0, 40 + (next % 100), 10);
+      const length = 40 + (next % 100);
+      for (const bar of bars) bar.clear().beginFill(0xcccccc).drawRect(0, 0, length, 10);
     }
     options.renderer.invalidate();
   };
