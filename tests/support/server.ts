@@ -1,4 +1,5 @@
 // A real analytics server for tests that run in the browser.
+import { discreetFetch } from 'platform/discreet-fetch';
 import { onTestFinished, vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import type { AnalyticsServer } from '../../server/analytics-server';
@@ -92,6 +93,9 @@ export async function fillSignIn({ password }: Pick<TestServer, 'password'>, use
 export async function dismissBrowserLogins(): Promise<void> {
   await commands.dismissBrowserLogins();
   onTestFinished(() => commands.allowBrowserLogins());
-  // The watch reaches this frame a little later, and only the watch answers this address.
-  await vi.waitUntil(async () => (await fetch('/servers/watched')).status === 204, { timeout: PAGE_TIMEOUT_MS });
+  // The watch reaches this frame and its worker a little later, and only the watch answers this address.
+  const url = '/servers/watched';
+  for (const probe of [() => fetch(url), () => discreetFetch({ url, headers: {} }, new AbortController().signal)]) {
+    await vi.waitUntil(async () => (await probe()).status === 204, { timeout: PAGE_TIMEOUT_MS });
+  }
 }
