@@ -229,6 +229,7 @@ export class ConnectViewController extends ViewController {
     row.data = { label: getString('Orlani Samples') };
     row.imageViewClassName = 'font-icon center orlani-icon';
     row.accessoryType = CellAccessoryType.DISCLOSURE_INDICATOR;
+    row.on(TableViewCell2.EVENT_ACCESSORY_TAP, () => this.showSamples());
     return row.on(TableViewCell2.EVENT_TAP, (_event, _path, _data, tap) => {
       tap.stopPropagation();
       this.showSamples();

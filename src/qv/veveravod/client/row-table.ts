@@ -2,6 +2,7 @@ import { Tree } from 'qv/collections/tree';
 import type { Template } from 'qv/core/template';
 import { TableView2 } from 'qv/ui/table-view2';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
+import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
 
 export interface RowTableOptions<Row> {
@@ -39,6 +40,11 @@ export class RowTable<Row extends object> extends TableView2 {
   set rows(rows: readonly Row[]) {
     this.shownRows = rows;
     this.collection = Object.assign(new Tree(), { source: { children: [{ children: rows }] } });
+  }
+
+  /** Listens to taps on rows that lead on. A cell reports its arrow apart, but to the user it is part of the row. */
+  onOpen(listener: (row: Row, index: number) => void): this {
+    return this.onRow(TableViewEvent.CELL_TAPPED, listener).onRow(TableViewEvent.ACCESSORY_TAPPED, listener);
   }
 
   /** Listens to one of the table's row events. */

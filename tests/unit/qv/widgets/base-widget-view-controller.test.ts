@@ -122,7 +122,9 @@ describe('the selected filter', () => {
     expect([view.selectedFilterPath, changes]).toEqual([[0], []]);
 
     view.showFilters();
-    await tapRow('South');
+    await expect.poll(rows).toEqual(['North', 'South']);
+    // The arrow is part of its row.
+    $('.table-cell:visible:contains(South) .chevron').trigger('tap');
     await tapRow('Bari');
     expect([subtitle(), view.selectedFilter?.title, changes]).toEqual(['South : Bari', 'Bari', ['filterChange']]);
     // Neither list has left a handler behind, so the second press finds the stack empty.

@@ -5,7 +5,7 @@ import type { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
 import { FiltersListViewController } from 'qv/veveravod/client/filters/filters-list-view-controller';
-import { FULL_ROW, onRowOpen } from 'qv/veveravod/client/options/rows';
+import { FULL_ROW } from 'qv/veveravod/client/options/rows';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
 
 export interface FiltersLevelsOptions {
@@ -55,7 +55,7 @@ export class FiltersLevelsViewController extends TableScreen<{ label: string; le
       { rowHeight: ROW_HEIGHT, decorate: (cell, { levelID }) => this.decorate(cell, levelID) },
       this.own(new SwitchCell(label, filtersEnabled, setEnabled, FULL_ROW)),
     );
-    onRowOpen(table, ({ label: title, levelID }) => {
+    table.onOpen(({ label: title, levelID }) => {
       this.push(new FiltersListViewController({ delegate, isPresented: true, title, levelID }));
     });
     setEnabled(filtersEnabled);

@@ -13,7 +13,7 @@ import { FiltersAddViewController } from 'qv/veveravod/client/filters/filters-ad
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
 import { editCondition } from 'qv/veveravod/client/filters/value-screens';
 import { ChoiceBar } from 'qv/veveravod/client/options/choice-bar';
-import { FULL_ROW, onRowOpen } from 'qv/veveravod/client/options/rows';
+import { FULL_ROW } from 'qv/veveravod/client/options/rows';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 import barTemplate from 'templates/qv/veveravod/client/filters/filters-list-view-navigation-item.html';
@@ -73,7 +73,7 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
   override onCreateView(): void {
     const decorate = (cell: object) => Object.assign(cell, ROW_LOOK);
     const table = this.createTable({ rowHeight: ROW_HEIGHT, decorate }, this.createHeader());
-    onRowOpen(table, ({ label, condition }) => {
+    table.onOpen(({ label, condition }) => {
       editCondition(this, { delegate: this.delegate, field: { ...condition, label } }, (edited) =>
         this.merge([edited]),
       );

@@ -1,7 +1,6 @@
 import 'css/document-bar.css';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
-import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { RowScreen } from 'qv/veveravod/client/row-screen';
@@ -59,7 +58,7 @@ export class FiltersViewController extends RowScreen<{ label: string; index: num
     });
     this.table.transition = false;
     this.table.rows = filters.map(({ title = '' }, index) => ({ label: String(title), index }));
-    this.table.onRow(TableViewEvent.CELL_TAPPED, ({ index }) => this.choose(index));
+    this.table.onOpen(({ index }) => this.choose(index));
     this.$el.append(this.table.el);
   }
 

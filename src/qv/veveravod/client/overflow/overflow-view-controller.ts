@@ -1,7 +1,6 @@
 import 'css/shell/document-menus.css';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
-import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { RowScreen } from 'qv/veveravod/client/row-screen';
@@ -51,7 +50,7 @@ export class OverflowViewController extends RowScreen<OverflowItem> {
       },
     });
     this.table.rows = this.shownItems;
-    this.table.onRow(TableViewEvent.CELL_TAPPED, (item) => item.enabled !== false && item.callback?.(null, true));
+    this.table.onOpen((item) => item.enabled !== false && item.callback?.(null, true));
     this.$el.append(this.table.el);
   }
 }

@@ -5,7 +5,6 @@ import { SortOrder } from 'qv/data/sort-order';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { onRowOpen } from 'qv/veveravod/client/options/rows';
 import { RowTable } from 'qv/veveravod/client/row-table';
 import { choiceIn } from 'qv/veveravod/client/sort/sort-fields-table';
 import { SortScreen, type SortScreenOptions } from 'qv/veveravod/client/sort/sort-screen';
@@ -53,7 +52,7 @@ export class WidgetSortLevelsViewController extends SortScreen {
       },
     });
     table.transition = false;
-    onRowOpen(table, ({ level }) => this.openLevel(level));
+    table.onOpen(({ level }) => this.openLevel(level));
     this.levelTable = table;
     this.showLevels();
     return table;

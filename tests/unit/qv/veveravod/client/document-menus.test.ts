@@ -47,6 +47,13 @@ test('More runs an item inside the menu, unless it is disabled, and marks the it
   expect([$share, $refresh].map(($row) => $row.find('.chevron').length)).toEqual([1, 0]);
 });
 
+test('a tap on the arrow of a row in More counts for the row', async () => {
+  const callback = vi.fn();
+  const $screen = show(new OverflowViewController({ items: [{ label: 'Info', callback }] }));
+  (await row($screen, 'Info')).find('.chevron').trigger('tap');
+  expect(callback).toHaveBeenCalledOnce();
+});
+
 test('deleting a bookmark edits the document’s own list, and the rows that are left still lead to theirs', async () => {
   const bookmarks = ['First', 'Second', 'Third'].map((name) => new WidgetBookmark(1, { name }));
   const delegate = { bookmarkSelected: vi.fn(), bookmarkDeleted: vi.fn(), newBookmarkButtonTouchUpInside: vi.fn() };
