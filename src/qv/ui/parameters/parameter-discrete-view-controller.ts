@@ -74,9 +74,10 @@ export class ParameterDiscreteViewController extends SettingsViewController2 {
   }
 
   private onSelection(): void {
-    const { selection, values, parameter } = this;
-    if (selection.length === 0 && parameter.isOptional === false && values.length > 0) this.select([keyOf(values[0])]);
-    else parameter.currentValues = values.filter((value) => selection.includes(keyOf(value)));
+    const { values, parameter } = this;
+    const chosen = new Set(this.selection);
+    if (chosen.size === 0 && parameter.isOptional === false && values.length > 0) this.select([keyOf(values[0])]);
+    else parameter.currentValues = values.filter((value) => chosen.has(keyOf(value)));
   }
 
   private askForValue(): void {

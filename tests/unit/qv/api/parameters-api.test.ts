@@ -3,6 +3,7 @@ import { $ } from 'platform/page';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
+import { ParameterSetViewController } from 'qv/veveravod/client/parameters/parameter-set-view-controller';
 import { ParameterSetsViewController } from 'qv/veveravod/client/parameters/parameter-sets-view-controller';
 import { failureOf, signInAs } from 'support/accounts';
 import { packFixture, SHOP_CSV, shop } from 'support/document-fixtures';
@@ -83,6 +84,7 @@ test('a new set is refused without its required values, and leaves the originalâ
   await tapText('Product', 'Tea');
   stack.popViewController();
   await expect.poll(() => stack.viewControllers.length, { timeout: 10_000 }).toBe(3);
+  expect(stack.$el.text()).toContain('* Required Parameters');
   await tapText('Apply');
   expect($('.alert').text()).toContain('Required Parameters.');
   await answerAlert('OK');
@@ -92,6 +94,27 @@ test('a new set is refused without its required values, and leaves the originalâ
     currentValues: [{ value: 'Tea' }],
     values: { length: 3 },
   });
+});
+
+test('a change that fails and is cancelled leaves the set with the values of its file', async () => {
+  const { server, item, parameters, list } = await downloadShop();
+  await ParametersApi.addParameterSet(
+    item,
+    new ParameterSet({ parameters: await ParametersApi.getParameters(item, parameters) }),
+  );
+  const stack = showScreen(list);
+  stack.pushViewController(new ParameterSetViewController({ delegate: list, parameterSet: item.parameterSets[1] }));
+  await tapText('Product', 'Coffee');
+  stack.popViewController();
+  await expect.poll(() => stack.viewControllers.length, { timeout: 10_000 }).toBe(3);
+
+  await server.set({ downloads: 'cut' });
+  await tapText('Apply');
+  expect(item.parameterSets[1].parameters[0].currentValues).toHaveLength(2);
+  await expect.poll(() => $('.alert').text(), { timeout: 10_000 }).toContain('Download Failed');
+  await answerAlert('Cancel');
+  await expect.poll(() => item.parameterSets[1].status).toBeNull();
+  expect(item.parameterSets[1].parameters[0].currentValues).toMatchObject([{ value: 'Tea' }]);
 });
 
 test('a download that a restart has cut off is offered for a retry', async () => {

@@ -20,7 +20,7 @@ export interface ParameterSetDelegate {
   readonly libraryItem: LibraryItem;
   parameterSets: ParameterSet[];
   currentValues: boolean;
-  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet): void;
+  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet, oldValues?: ParameterRecord[]): void;
 }
 
 export interface ParameterSetOptions {
@@ -170,9 +170,10 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     this.parameters = undefined;
     const typed = this.model.parameterSetName;
     if (parameterSet) {
+      const oldValues = parameterSet.parameters;
       const set = Object.assign(this.listed(parameterSet), { parameters, name: typed ?? '' });
       set.status = ParameterSet.STATUS_UPDATE;
-      delegate.applyPendingOperation(ParametersApi.updateParameterSet(delegate.libraryItem, set), set);
+      delegate.applyPendingOperation(ParametersApi.updateParameterSet(delegate.libraryItem, set), set, oldValues);
     } else {
       const name = typed || clientText('Unnamed Parameter Set');
       const set = new ParameterSet({ parameters, name, status: ParameterSet.STATUS_ADD });

@@ -2,7 +2,7 @@ import 'css/options/parameters.css';
 import type { ParameterRecord } from 'platform/engine-protocol/document';
 import { ParametersApi } from 'qv/api/parameters-api';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { ParameterSet, type ParameterSetStatus } from 'qv/data/parameters/parameter-set';
 import { Library } from 'qv/library/library';
 import { LibraryItem } from 'qv/library/library-item';
@@ -64,9 +64,8 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
       if (this.table) this.table.editing = !this.table.editing;
       $edit.attr('aria-pressed', String(this.table?.editing));
     });
-    const isPhone = FormFactor.getCurrent() === FormFactor.PHONE;
-    if (!isPhone) this.navigationItem.leftContent = $edit;
-    this.navigationItem.rightContent = isPhone ? $add.add($edit) : $add;
+    if (!isPhone()) this.navigationItem.leftContent = $edit;
+    this.navigationItem.rightContent = isPhone() ? $add.add($edit) : $add;
   }
 
   get parameterSets(): ParameterSet[] {
@@ -77,8 +76,8 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     this.libraryItem.parameterSets = sets;
   }
 
-  /** Shows the set's status while the operation runs, and offers a retry if it fails. */
-  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet): void {
+  /** Shows the set's status while the operation runs, and offers a retry if it fails. See `afterFailure`. */
+  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet, oldValues?: ParameterRecord[]): void {
     this.parameterSets = [...this.parameterSets];
     const { status } = set;
     if (status === ParameterSet.STATUS_DELETE) return;
@@ -89,7 +88,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
         cancelButton: getString('Cancel'),
         otherButtons: [clientText('Try Later')],
       });
-      this.parameterSets = afterFailure(this.parameterSets, set, answer === TRY_LATER);
+      this.parameterSets = afterFailure(this.parameterSets, set, answer === TRY_LATER, oldValues);
     });
   }
 

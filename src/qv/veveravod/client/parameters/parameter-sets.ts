@@ -25,12 +25,25 @@ export function currentSets(item: LibraryItem, parameters: ParameterRecord[]): P
   return sets;
 }
 
-/** The list after a set's download has failed. Unless it is kept for a retry, a set without a file is dropped. */
-export function afterFailure(sets: ParameterSet[], { id }: ParameterSet, willRetry: boolean): ParameterSet[] {
+/**
+ * The list after a set's download has failed. Unless it is kept for a retry, a set without a file is dropped, and one
+ * that was being changed goes back to `oldValues`, for which its file was made.
+ */
+export function afterFailure(
+  sets: ParameterSet[],
+  { id }: ParameterSet,
+  willRetry: boolean,
+  oldValues?: ParameterRecord[],
+): ParameterSet[] {
   const failed = sets.find((set) => set.id === id);
   if (!failed) return sets;
-  if (willRetry) failed.status = ParameterSet.STATUS_ERROR;
-  else if (!failed.path) return sets.filter((set) => set !== failed);
-  else for (const set of sets) if (!ParametersApi.isFetching(set)) set.status = null;
+  if (willRetry) {
+    failed.status = ParameterSet.STATUS_ERROR;
+    return sets;
+  }
+  if (!failed.path) return sets.filter((set) => set !== failed);
+
+  if (oldValues) failed.parameters = oldValues;
+  for (const set of sets) if (!ParametersApi.isFetching(set)) set.status = null;
   return sets;
 }
