@@ -20,6 +20,7 @@ import { getString } from 'qv/utils/localization-string-handler';
 import { type BookmarkRow, BookmarksViewController } from 'qv/veveravod/client/bookmarks/bookmarks-view-controller';
 import { NewBookmarkViewController } from 'qv/veveravod/client/bookmarks/new-bookmark-view-controller';
 import { Configuration } from 'qv/veveravod/client/configuration';
+import { DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/veveravod/client/document/document-view';
 import { isLoneDocument } from 'qv/veveravod/client/host-account';
 import { ManagerPopover } from 'qv/veveravod/client/manager-popover';
 import { HelpViewController } from 'qv/veveravod/client/overflow/help-view-controller';
@@ -64,11 +65,11 @@ function consume(event: ItemTap): void {
  * the selected filter, bookmarks and preferences. A view's constructor pushes its own items onto `navItems`.
  */
 export class BaseWidgetViewController extends ViewController {
-  static readonly EVENT_REFRESH = 'refresh';
+  static readonly EVENT_REFRESH = DocumentViewEvent.REFRESH;
   static readonly EVENT_FILTER_CHANGE = 'filterChange';
   /** The path and the labels of the selected filter are known. */
   static readonly EVENT_PATH_FOUND = 'PATH_FOUND';
-  static readonly EVENT_SAVE_PREFERENCES = 'SAVE_WIDGET_PREFERENCES';
+  static readonly EVENT_SAVE_PREFERENCES = DocumentViewEvent.SAVE_WIDGET_PREFERENCES;
 
   readonly reportID: ReportId;
   readonly document: DocumentRecord;
@@ -406,7 +407,7 @@ export class BaseWidgetViewController extends ViewController {
 
   private makeRefreshItem(): NavigationControllerItem {
     return new NavigationControllerItem({
-      id: 'Refresh ZPX',
+      id: REFRESH_ITEM_ID,
       label: `${getString('veveravod_client.Refresh')} ZPX`,
       icon: 'part-action-sync refresh-icon',
       action: true,

@@ -1,11 +1,12 @@
 import 'css/shell/screens.css';
+// The worked example of a dashboard's configuration. The screen takes nothing from it; the build checks that it parses.
+import 'qv/veveravod/client/data/configuration.json';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
 import { parseJsonBody } from 'qv/api/json-body';
-import { ParametersApi } from 'qv/api/parameters-api';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
@@ -18,7 +19,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import { clientText } from 'qv/utils/localization-string-handler';
 import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
 import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
-import { type DocumentView, DocumentViewEvent } from 'qv/veveravod/client/document/document-view';
+import { type DocumentView, DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/veveravod/client/document/document-view';
 import { clearScenes, DOCUMENT_VIEWS } from 'qv/veveravod/client/document/document-views';
 import { chooseView, type OpenDocument } from 'qv/veveravod/client/document/view-choice';
 import { SplashScreen } from 'qv/veveravod/client/splash-screen';
@@ -35,7 +36,6 @@ export interface DocumentScreenOptions {
 }
 
 const CONFIG_LOAD_DELAY_MS = 2000;
-const REFRESH_ITEM_ID = 'Refresh ZPX';
 
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
 export class DocumentViewController extends ViewController {
@@ -142,8 +142,7 @@ export class DocumentViewController extends ViewController {
     };
     setRunning(true);
     const { libraryItem: item, document, _appServiceResource: appServiceResource } = this;
-    const { updateParameterSet } = ParametersApi;
-    await refreshDocument({ item, document, appServiceResource, showMessages, updateParameterSet });
+    await refreshDocument({ item, document, appServiceResource, showMessages });
     setRunning(false);
   }
 

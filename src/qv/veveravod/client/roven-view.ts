@@ -10,12 +10,8 @@ import type { PixiViewOptions } from 'qv/ui/pixi-view';
 import { isSet } from 'qv/ui/validating-view';
 import type { PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 import { DashboardView } from 'qv/veveravod/client/dashboard-view';
-import {
-  ARRANGEMENTS,
-  type Arrangement,
-  cellsOf,
-  type RovenState,
-} from 'qv/veveravod/client/rovenClasses/arrangements';
+import { ARRANGEMENTS, type Arrangement, type RovenState } from 'qv/veveravod/client/rovenClasses/arrangements';
+import { placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
 
 const CORNER_RADIUS = 8;
 
@@ -140,7 +136,7 @@ export class RovenView extends DashboardView {
   protected override fill(block: PixiBlockRenderer, index: number, data: DataRecord): void {
     super.fill(block, index, data);
     const isInGrid = this.viewState === RovenView.STATE_TABLET_LANDSCAPE;
-    const { colSpan, rowSpan } = isInGrid ? cellsOf(this.items[index]) : { colSpan: 1, rowSpan: 1 };
+    const { colSpan, rowSpan } = isInGrid ? placeOf(this.items[index]) : { colSpan: 1, rowSpan: 1 };
     const cornerRadius = this.arrangement?.isFullBleed ? 0 : CORNER_RADIUS;
     Object.assign(block, { colSpan, rowSpan, cornerRadius, selected: index === this.selectedIndex });
   }

@@ -1,7 +1,7 @@
 import { $ } from 'platform/page';
 import type { PointerInput } from 'platform/pointer';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { Library } from 'qv/library/library';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { Popover } from 'qv/ui/popover';
@@ -55,7 +55,7 @@ export class WidgetNavigationPopover extends Popover {
     arrowDirection: number | readonly number[] = Popover.ARROW_DIRECTION_UP,
   ): void {
     if (this.backHandlerId) return;
-    const presenter = FormFactor.getCurrent() === FormFactor.PHONE ? this.requirePresenter() : undefined;
+    const presenter = isPhone() ? this.requirePresenter() : undefined;
     // The bar can still be tapped while the manager slides over it. The manager then gives way, and is kept.
     if (presenter?.presentedViewController) presenter.dismissViewController(undefined, false);
     this.navController = new NavigationController({ smartEvents: true });

@@ -5,20 +5,14 @@ import { ChartModel } from 'qv/chartkit/model/chart-model';
 import { ChartView } from 'qv/chartkit/view/chart-view';
 import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import type { AlertLevel } from 'qv/data/alert-type';
-import { ComparisonMethod } from 'qv/data/comparison-method';
+import { ComparisonMethod, nextComparisonMethod } from 'qv/data/comparison-method';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { activeSeriesIndex } from 'qv/utils/active-series';
 import { BlockContentBase, type BlockContentOptions } from 'qv/veveravod/client/blocks/block-content-base';
 import type { ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { ChartLabels } from 'qv/veveravod/client/blocks/classic/chart-labels';
 import { alertColorOf, alertOf, plotChart, plotComparison } from 'qv/veveravod/client/blocks/classic/chart-setup';
-import {
-  comparisonReadOut,
-  dimensionsOf,
-  nextComparisonMethod,
-  pieReadOut,
-  pointReadOut,
-} from 'qv/veveravod/client/blocks/classic/read-out';
+import { comparisonReadOut, dimensionsOf, pieReadOut, pointReadOut } from 'qv/veveravod/client/blocks/classic/read-out';
 import { DataObjectData } from 'qv/veveravod/client/dto/data-object-data';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';

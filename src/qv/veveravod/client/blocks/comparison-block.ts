@@ -2,7 +2,7 @@ import type { ComparisonMethodName } from 'platform/engine-protocol/configuratio
 import { ComparisonBarView } from 'qv/chartkit/view/comparison/comparison-bar-view';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonData } from 'qv/data/comparison-data';
-import { ComparisonMethod } from 'qv/data/comparison-method';
+import { ComparisonMethod, nextComparisonMethod } from 'qv/data/comparison-method';
 import { Alignment } from 'qv/layout/alignment';
 import { Orientation } from 'qv/layout/orientation';
 import { forSkin } from 'qv/styles/skin';
@@ -138,12 +138,7 @@ export class ComparisonBlock extends PixiBlockRenderer<ComparisonBlockState> {
     for (const label of [this.main, this.actualTitle, this.actual]) label.fontStyle.color = color;
   }
 
-  /** Alternates between the document's method and a difference. */
   private toggleMode(): void {
-    const { method } = this;
-    if (!method) return;
-    const { DIFFERENCE, PERCENT_DIFFERENCE } = ComparisonMethod;
-    const alternative = method === DIFFERENCE ? PERCENT_DIFFERENCE : DIFFERENCE;
-    this.mode = this.mode === method ? alternative : method;
+    if (this.method) this.mode = nextComparisonMethod(this.mode, this.method);
   }
 }

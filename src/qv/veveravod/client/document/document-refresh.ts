@@ -3,8 +3,10 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { APIError } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError, isUpToDate } from 'qv/api/http-error';
+import { ParametersApi } from 'qv/api/parameters-api';
 import { failOnCancel } from 'qv/api/promises';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { LibraryItem } from 'qv/library/library-item';
 import { ImportManager } from 'qv/storage/import-manager';
@@ -13,16 +15,12 @@ import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 
-type ParameterSet = LibraryItem['parameterSets'][number];
-
 export interface RefreshRequest {
   item: LibraryItem;
   document?: DocumentRecord;
   appServiceResource: AppServiceResource | null;
   /** Whether to say so when nothing has changed. */
   showMessages: boolean;
-  /** Downloads a parameter set again, and makes its new file the item's selected one. */
-  updateParameterSet?(item: LibraryItem, set: ParameterSet, select: true): PromiseLike<unknown>;
 }
 
 /** The set that the item's file was made for, unless that is the document as it was published. */
@@ -31,13 +29,13 @@ function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterS
   return index === 0 ? undefined : parameterSets[Math.max(index, 0)];
 }
 
-async function download({ item, document, appServiceResource, updateParameterSet }: RefreshRequest): Promise<void> {
+async function download({ item, document, appServiceResource }: RefreshRequest): Promise<void> {
   const set = document?.parameters && shownParameterSet(item);
-  if (!set || !updateParameterSet) {
+  if (!set) {
     await failOnCancel(ImportManager.getInstance().refresh(item, item.downloadedAt?.valueOf(), appServiceResource));
     return;
   }
-  await updateParameterSet(item, set, true);
+  await ParametersApi.updateParameterSet(item, set, true);
   if (!(await confirmUpdate())) throw new Error('The update was put off');
 }
 

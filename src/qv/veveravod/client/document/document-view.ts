@@ -30,6 +30,9 @@ export const DocumentViewEvent = {
   SAVE_WIDGET_PREFERENCES: 'SAVE_WIDGET_PREFERENCES',
 } as const;
 
+/** The id of the bar's item that asks for a refresh, and spins during one. */
+export const REFRESH_ITEM_ID = 'Refresh ZPX';
+
 /** A document's view, as the document screen drives it. */
 export interface DocumentView extends ViewController {
   libraryItem?: LibraryItem | null;

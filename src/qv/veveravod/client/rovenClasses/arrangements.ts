@@ -7,6 +7,7 @@ import { HorizontalLayout } from 'qv/ui/layouts/horizontal-layout';
 import type { LayoutHost } from 'qv/ui/layouts/layout-handler';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import { rowHeightOf, TableBlockStyles } from 'qv/veveravod/client/blocks/table-block-styles';
+import { gridColumnCount, gridRowCount, placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
 
 export type RovenState = 'phonePortrait' | 'phoneLandscape' | 'tabletPortrait' | 'tabletLandscape' | 'stravel';
 
@@ -54,11 +55,6 @@ const FRAME_HEIGHT = 44;
 
 const NO_PAGES = { horizontal: false, vertical: false };
 
-/** The cells that an item covers, under either spelling. */
-export function cellsOf({ col, column, row = 0, colSpan, columnSpan, rowSpan = 1 }: LayoutItem) {
-  return { col: col ?? column ?? 0, row, colSpan: colSpan ?? columnSpan ?? 1, rowSpan };
-}
-
 /** In the grid's side panel a table is as high as its rows. */
 export function panelBlockHeight(configuration: DataObjectRecord | undefined): number {
   const hasBars = configuration?.type === DataObjectTypes.DATA_BARS;
@@ -102,19 +98,12 @@ function tabletPortrait(collectionView: LayoutHost): Arrangement {
 
 /** Makes the grid hold these items, on whole pages. */
 function fillGrid(grid: GridCollectionLayout, items: readonly LayoutItem[]): void {
-  const cells = items.map(cellsOf);
-  const wholePages = (ends: number[], perPage: number) => Math.ceil(Math.max(0, ...ends) / perPage) * perPage;
+  const places = items.map(placeOf);
   grid.purgeItems();
-  for (const [index, { col, row, colSpan, rowSpan }] of cells.entries())
+  for (const [index, { col, row, colSpan, rowSpan }] of places.entries())
     grid.addItem([index], col, row, colSpan, rowSpan);
-  grid.columns = wholePages(
-    cells.map(({ col, colSpan }) => col + colSpan),
-    TABLET_LANDSCAPE_COLUMNS,
-  );
-  grid.rows = wholePages(
-    cells.map(({ row, rowSpan }) => row + rowSpan),
-    TABLET_LANDSCAPE_ROWS,
-  );
+  grid.columns = gridColumnCount(places, TABLET_LANDSCAPE_COLUMNS);
+  grid.rows = gridRowCount(places, TABLET_LANDSCAPE_ROWS);
 }
 
 function tabletLandscape(): Arrangement {

@@ -1,7 +1,7 @@
 import 'css/shell/tour-view.css';
 import { native } from 'platform/native';
 import { $, transition } from 'platform/page';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { isPhone } from 'qv/data/device/form-factor';
 import { DevicePlatform } from 'qv/environment/device-platform';
 import type { EventType } from 'qv/events/event-source';
 import { Button } from 'qv/ui/button';
@@ -53,8 +53,7 @@ export class TourView extends View2 {
 
   override layout(): void {
     super.layout();
-    const margin =
-      FormFactor.getCurrent() === FormFactor.PHONE ? TourView.MODAL_MARGIN_PHONE : TourView.MODAL_MARGIN_TABLET;
+    const margin = isPhone() ? TourView.MODAL_MARGIN_PHONE : TourView.MODAL_MARGIN_TABLET;
     const largest = Math.min(TourView.MODAL_WIDTH, TourView.MODAL_HEIGHT);
     const places = layOutTour({ width: innerWidth, height: innerHeight }, largest, margin, BUTTON_SIZE);
     $(this.iframe).css({ ...places.frame });

@@ -1,5 +1,7 @@
 import { $ } from 'platform/page';
+import { ParametersApi } from 'qv/api/parameters-api';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
+import { resolved } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { Content } from 'qv/storage/content';
@@ -72,15 +74,9 @@ test.each([
     Object.assign(new ParameterSet(), { name, fileName: `${name.toLowerCase()}.zpx` }),
   );
   item.files = [{ fileName: shown, path: item.path }];
-  const updateParameterSet = vi.fn(async () => {});
+  const updateParameterSet = vi.spyOn(ParametersApi, 'updateParameterSet').mockReturnValue(resolved(undefined));
 
-  const refreshed = refreshDocument({
-    item,
-    document,
-    appServiceResource: null,
-    showMessages: true,
-    updateParameterSet,
-  });
+  const refreshed = refreshDocument({ item, document, appServiceResource: null, showMessages: true });
   expect(await answerAlert(/Later/)).toContain('Update Complete');
   await refreshed;
   expect(updateParameterSet).toHaveBeenCalledWith(item, expect.objectContaining({ name: updated }), true);

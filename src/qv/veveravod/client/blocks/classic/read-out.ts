@@ -1,7 +1,6 @@
 import { sumBy } from 'es-toolkit';
 import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { DocumentChartType } from 'qv/charts/chart-type';
-import { ComparisonMethod } from 'qv/data/comparison-method';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -111,10 +110,4 @@ export function comparisonReadOut(data: DoComparisonData, method: ComparisonMeth
     totalValue: format(data.targetValue, targetFormat ?? valueFormat),
     percent: figures[method],
   };
-}
-
-/** A tap switches between the document's own method and one other. */
-export function nextComparisonMethod(current: ComparisonMethodName, own: ComparisonMethodName): ComparisonMethodName {
-  if (current !== own) return own;
-  return own === ComparisonMethod.DIFFERENCE ? ComparisonMethod.PERCENT_DIFFERENCE : ComparisonMethod.DIFFERENCE;
 }

@@ -23,8 +23,9 @@ import { getString } from 'qv/utils/localization-string-handler';
 import type { BlockState, ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { DataObjectData } from 'qv/veveravod/client/dto/data-object-data';
 import { DataObjectNode } from 'qv/veveravod/client/dto/data-object-node';
+import { gridRowCount, placeInOrder, placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
-import { gridRowCount, listHeightOf, placeInOrder, placeOf } from 'qv/veveravod/client/widgets/roven/block-geometry';
+import { listHeightOf } from 'qv/veveravod/client/widgets/roven/block-geometry';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
 /** The member whose dashboard is shown; none stands for the whole document. */

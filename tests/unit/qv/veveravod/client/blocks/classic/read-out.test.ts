@@ -1,11 +1,7 @@
 import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { nextComparisonMethod } from 'qv/data/comparison-method';
 import { FieldFormat } from 'qv/data/formatters/field-format';
-import {
-  comparisonReadOut,
-  nextComparisonMethod,
-  pieReadOut,
-  pointReadOut,
-} from 'qv/veveravod/client/blocks/classic/read-out';
+import { comparisonReadOut, pieReadOut, pointReadOut } from 'qv/veveravod/client/blocks/classic/read-out';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import { expect, test } from 'vitest';
