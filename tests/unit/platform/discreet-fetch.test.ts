@@ -1,0 +1,21 @@
+import { discreetFetch } from 'platform/discreet-fetch';
+import { describe, expect, test } from 'vitest';
+
+const otherName = location.hostname === 'localhost' ? '127.0.0.1' : 'localhost';
+
+describe.each([location.hostname, otherName])('a request to %s', (host) => {
+  const request = { url: `http://${host}:${location.port}/plist.json?access_token=T`, headers: {} };
+
+  test('brings the answer', async () => {
+    const response = await discreetFetch(request, new AbortController().signal);
+    expect([response.status, response.headers.get('Content-Type')]).toEqual([200, expect.stringContaining('json')]);
+    expect(await response.text()).toBe(await (await fetch('/plist.json')).text());
+  });
+
+  test('fails when it is aborted', async () => {
+    const aborter = new AbortController();
+    const answer = discreetFetch(request, aborter.signal);
+    aborter.abort();
+    await expect(answer).rejects.toMatchObject({ name: 'AbortError' });
+  });
+});
