@@ -14,6 +14,65 @@ const HOURLY_WAGE = 24;
 /** These stores don't run customer surveys yet. */
 const UNSURVEYED = ['Bellingham', 'Ketchum', 'Honolulu', 'Bangor'];
 
+/** The business abroad, which only this report covers. */
+const ABROAD = [
+  {
+    name: 'Canada West',
+    growth: 1.12,
+    winter: 1,
+    hub: 'Calgary, AB',
+    cities: ['Vancouver', 'Calgary', 'Edmonton', 'Victoria', 'Whistler', 'Banff', 'Kelowna'],
+  },
+  {
+    name: 'Canada East',
+    growth: 1.05,
+    winter: 0.9,
+    hub: 'Toronto, ON',
+    cities: ['Toronto', 'Montreal', 'Ottawa', 'Quebec City', 'Halifax', 'Sudbury'],
+  },
+  {
+    name: 'British Isles',
+    growth: 0.98,
+    winter: 0.2,
+    hub: 'Leeds',
+    cities: ['London', 'Manchester', 'Edinburgh', 'Dublin', 'Bristol', 'Keswick'],
+  },
+  {
+    name: 'Nordics',
+    growth: 1.14,
+    winter: 1,
+    hub: 'Gothenburg',
+    cities: ['Stockholm', 'Oslo', 'Helsinki', 'Copenhagen', 'Bergen'],
+  },
+  {
+    name: 'Alps',
+    growth: 1.08,
+    winter: 1,
+    hub: 'Basel',
+    cities: ['Munich', 'Zurich', 'Innsbruck', 'Geneva', 'Chamonix', 'Bolzano'],
+  },
+  {
+    name: 'Japan',
+    growth: 1.02,
+    winter: 0.6,
+    hub: 'Yokohama',
+    cities: ['Tokyo', 'Osaka', 'Sapporo', 'Nagano', 'Sendai'],
+  },
+];
+/** Abroad, a region's first store is as large as this, and each further one a little smaller. */
+const FLAGSHIP_SIZE = STORES[0].size;
+
+const STORES_ABROAD: Store[] = ABROAD.flatMap(({ cities, ...traits }) => {
+  const region = { ...STORES[0].region, ...traits };
+  return cities.map((name, rank) => ({
+    name,
+    market: region.name,
+    region,
+    size: FLAGSHIP_SIZE / (1.2 + 0.25 * rank),
+    form: 1,
+  }));
+});
+
 function departmentRows(chance: Chance, store: Store, department: Department) {
   const fit = chance.wobble(0.16);
   const form = chance.wobble(0.05);
@@ -59,5 +118,7 @@ function departmentRows(chance: Chance, store: Store, department: Department) {
 /** One row per store, department and month. */
 export function rows() {
   const chance = new Chance(202);
-  return STORES.flatMap((store) => DEPARTMENTS.flatMap((department) => departmentRows(chance, store, department)));
+  return [...STORES, ...STORES_ABROAD].flatMap((store) =>
+    DEPARTMENTS.flatMap((department) => departmentRows(chance, store, department)),
+  );
 }

@@ -9,13 +9,14 @@ export function fieldName({ id, definition }: Field): { id: string; name: string
 
 /** The title and the columns' measures, by which a level (or without one, all levels) can be sorted and filtered. */
 export function fieldList({ levels, columns, description }: Model, level?: number): FieldListReply {
-  // A list offers one column at a time. A grid offers them all, where a field should appear only once.
+  // A list offers one column at a time. A grid offers them all, where a field should appear only once:
+  // in the column that is just that field, or else in the first that has it.
   const repeatsFields = description.viewType === 'DORVAN';
-  const listed = new Set<Field>();
+  const ownerOf = (field: Field) =>
+    columns.find(({ id }) => id === field.id) ?? columns.find(({ measures }) => measures.includes(field));
   const dataObjects: FieldListReply['dataObjects'] = {};
   for (const { id, title, measures } of columns) {
-    const fields = measures.filter((measure) => repeatsFields || !listed.has(measure));
-    for (const field of fields) listed.add(field);
+    const fields = measures.filter((measure) => repeatsFields || ownerOf(measure)?.id === id);
     if (fields.length > 0) dataObjects[id] = [{ name: title, fields: fields.map(fieldName) }];
   }
 

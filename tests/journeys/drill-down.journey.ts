@@ -134,7 +134,7 @@ for (const [device, skin] of [
       await app.press('Next');
       await expect.poll(list.block('Sales to Plan').texts).toContain(salesOf('2024-02'));
       await expect(list.shown(device === 'phone' ? '.subtitle' : '.breadcrumb-header')).toHaveText(
-        'Sales by Store :: Northwest :: Seattle : February 2024',
+        device === 'phone' ? 'Northwest :: Seattle' : 'Sales by Store :: Northwest :: Seattle : February 2024',
       );
 
       await app.press('Back');

@@ -61,7 +61,7 @@ for (const [device, skin] of [
       await hand.doubleTap({ x: 60, y: 400 });
       await expect.poll(async () => (await rows.box()).x).toBe(200);
       await hand.tap(await keys.getByText('Pacific').spot());
-      await expect.poll(keys.texts).toHaveLength(8);
+      await expect.poll(keys.texts).toHaveLength(14);
     });
 
     test('the panel follows the arrow, and a bookmark restores it all after a reload', async ({ app, page }) => {

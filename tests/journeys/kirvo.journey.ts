@@ -16,7 +16,7 @@ const MONTHS = uniq(FACTS.map(({ month }) => month)).sort();
 const TERRITORIES = uniq(FACTS.map(({ territory }) => territory)).sort();
 const DECEMBER = 11;
 const GOOD = 'rgb(46, 128, 0)';
-const FAIR = 'rgb(158, 107, 0)';
+const FAIR = 'rgb(148, 100, 0)';
 
 function total(measure: Measure, territory: string, month = DECEMBER, brand = BRANDS[0]): number {
   return sumWhere(FACTS, measure, { brand, territory, month: MONTHS[month] });

@@ -6,7 +6,7 @@ import { sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows as prescribers } from '../../samples/gravo-prescriber-info/data';
 import { rows as departments } from '../../samples/stravel-retail-operations/data';
 
-const REGIONS = 8;
+const REGIONS = 14;
 const RUNS = [
   { device: 'phone', skin: 'light' },
   { device: 'tablet', skin: 'dark' },
@@ -68,16 +68,16 @@ for (const { device, skin } of RUNS) {
       await changeFilters(app, 'Region', 'Add', 'Cancel');
       await app.chooseMenuItem('filter');
       await app.press('Enable Filters', 'Region', 'Enable Filters', 'Add');
-      await app.press('Region', 'Pacific', 'Southwest', 'Apply', 'Sales', 'Greater Than', '6');
+      await app.press('Region', 'Alps', 'Mountain', 'Apply', 'Sales', 'Greater Than', '6');
       await page.keyboard.type('0000000');
       await app.press('Apply', 'Done');
       await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60000000');
       await close(app);
-      await expect.poll(keysOf(app)).toEqual(['Pacific']);
+      await expect.poll(keysOf(app)).toEqual(['Mountain']);
       expect((await sent.jsonValue()).filter((message) => message.includes('"filter"'))).toHaveLength(1);
 
       await changeFilters(app, 'Region', 'Any');
-      await expect.poll(keysOf(app)).toEqual(['Northwest', 'Pacific', 'Mountain', 'Southwest']);
+      await expect.poll(keysOf(app)).toEqual(['Northwest', 'Pacific', 'Mountain', 'Alps']);
       await changeFilters(app, 'Enable Filters');
       await expect.poll(keysOf(app)).toHaveLength(REGIONS);
       await changeFilters(app, 'Enable Filters');
@@ -114,7 +114,7 @@ for (const { device, skin } of RUNS) {
       await expect(rowOf(app, 'Region').locator('.down-icon')).toBeVisible();
       await expect(rowOf(app, 'Store')).toHaveText(/Store\s+Store/);
       await app.press('Global Sorting', 'Sales', 'Apply');
-      await expect.poll(first).toBe('Southwest');
+      await expect.poll(first).toBe('Japan');
 
       await app.chooseMenuItem('sort');
       await expect(shown(app.page.locator('.sort-pane .table-cell.state-selected')).locator('.title')).toHaveText(

@@ -119,6 +119,9 @@ function keysOfType(object: DataObject, whole: Slice): Partial<DataObjectRecord>
   }
 }
 
+/** The palette whose first colours are easiest to tell apart, in either skin. */
+const DEFAULT_PALETTE_ID = '3';
+
 function chartKeys(object: DataObject, whole: Slice): Partial<DataObjectRecord> {
   const { description } = object;
   const series = seriesTitles(object, whole).map((title, index) => ({
@@ -129,6 +132,7 @@ function chartKeys(object: DataObject, whole: Slice): Partial<DataObjectRecord> 
   }));
   return {
     labelType: description.labelType ?? 'SHORT_VALUE',
+    paletteId: description.paletteId ?? DEFAULT_PALETTE_ID,
     series,
     comparison: object.shape === 'partsAndTarget' ? partsComparison(object) : undefined,
     ...(object.shape === 'points' ? pointAxes(object) : categoryAxes(object)),

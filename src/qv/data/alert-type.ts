@@ -54,7 +54,7 @@ const COLOR_NAMES: Partial<Record<AlertLevel, 'GOOD_COLOR' | 'FAIR_COLOR' | 'BAD
 /** The colours above suit bars and arrows. Small text needs a deeper shade on white, and a lighter red on black. */
 const TEXT_COLORS = {
   GOOD_COLOR: { LIGHT: '#2E8000', DARK: '#75E300' },
-  FAIR_COLOR: { LIGHT: '#9E6B00', DARK: '#FFC800' },
+  FAIR_COLOR: { LIGHT: '#946400', DARK: '#FFC800' },
   BAD_COLOR: { LIGHT: '#D61C08', DARK: '#FF6352' },
   NEUTRAL_COLOR: { LIGHT: '#6E6E6E', DARK: '#A0A0A0' },
 };

@@ -17,6 +17,20 @@ const { GREATER_THAN, LESS_THAN, BETWEEN } = ComparisonOperation;
 const { TYPE_GROUP, TYPE_CHECKBOX, EVENT_MODEL_INPUT, EVENT_MODEL_PROPERTY_CHANGE } = KeypadForm;
 const TITLES = { [GREATER_THAN]: 'Greater Than', [LESS_THAN]: 'Less Than', [BETWEEN]: 'Between' };
 
+/** The range in force, so that changing one part of it keeps the others. */
+function modelOf({ lowerValue, upperValue, lowerBoundType, upperBoundType }: ParameterValueRecord = {}): NumericModel {
+  const [lower, upper] = [lowerValue, upperValue].map((bound) => ((bound ?? '') === '' ? undefined : Number(bound)));
+  const valuesInclusive = (lowerBoundType ?? upperBoundType) !== 'EXCLUSIVE';
+  if (lower === undefined)
+    return upper === undefined ? {} : { numericRadio: LESS_THAN, lowerValue: upper, valuesInclusive };
+  return {
+    numericRadio: upper === undefined ? GREATER_THAN : BETWEEN,
+    lowerValue: lower,
+    upperValue: upper,
+    valuesInclusive,
+  };
+}
+
 function boundsOf({ numericRadio, lowerValue, upperValue }: NumericModel): ParameterValueRecord {
   if (numericRadio === GREATER_THAN) return { lowerValue };
   return numericRadio === LESS_THAN ? { upperValue: lowerValue } : { lowerValue, upperValue };
@@ -32,8 +46,7 @@ function currentValueOf(model: NumericModel): ParameterValueRecord {
 /** Chooses a range of numbers. A bound that has not been typed is left open. */
 export class ParameterNumericViewController extends KeypadForm<NumericModel> {
   constructor({ parameter }: { parameter: ParameterRecord }) {
-    const { numericRadio }: NumericModel = Object(parameter.currentValues?.[0]);
-    super({ model: { numericRadio }, classes: 'parameter-numeric-view-controller' });
+    super({ model: modelOf(parameter.currentValues?.[0]), classes: 'parameter-numeric-view-controller' });
     const inclusive = getString('veveravod_client.Value(s) Inclusive');
     const title = getString('Enter value');
     this.groups = [

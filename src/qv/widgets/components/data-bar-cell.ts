@@ -10,6 +10,8 @@ import { valueText } from 'qv/widgets/components/value-text';
 export type Bar = PixiView & { data?: ChartValues | null };
 
 const TEXT_COLORS = { LIGHT: '#000000', DARK: '#FFFFFF' };
+/** White text can be read only on a dimmed bar. */
+const BAR_OPACITY = { LIGHT: 1, DARK: 0.7 };
 const FONT_SIZE = '14pt';
 const TEXT_INSET = 8;
 
@@ -32,6 +34,7 @@ export class DataBarCell extends PixiView {
   /** It is drawn beneath the text, and destroyed with the cell. */
   set bar(bar: Bar) {
     this._bar = bar;
+    bar.displayObject.alpha = forSkin(BAR_OPACITY);
     this.addChildAt(bar, 0);
   }
 

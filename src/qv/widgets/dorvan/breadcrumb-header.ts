@@ -21,6 +21,14 @@ export class BreadcrumbHeader extends View2 {
     super({ className: 'dorvan-breadcrumb' });
   }
 
+  /** The levels between the document and the title, for where those two are on show already. */
+  get trail(): string {
+    return this.model.nodes
+      .slice(1)
+      .map(({ title }) => title)
+      .join(' :: ');
+  }
+
   show(path: readonly string[], title: string): void {
     this.model = { title, nodes: path.map((entry) => ({ title: entry })) };
     this.label = this.markup(false).text().replace(/\s+/g, ' ').trim();

@@ -12,8 +12,8 @@ import { formatTitle, type LevelNode } from 'qv/widgets/dorvan/levels';
 import type { CellStyle } from 'qv/widgets/dorvan/row-metrics';
 
 const COLORS = {
-  LIGHT: { title: '#262626', detail: '#808080', divider: 0xe8e8e8 },
-  DARK: { title: '#FFFFFF', detail: '#808080', divider: 0x212121 },
+  LIGHT: { title: '#262626', detail: '#666666', divider: 0xe8e8e8 },
+  DARK: { title: '#FFFFFF', detail: '#999999', divider: 0x212121 },
 };
 
 const DETAIL_FONT_SIZE = '9pt';

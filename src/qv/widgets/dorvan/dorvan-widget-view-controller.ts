@@ -204,7 +204,7 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
     const { path } = this;
     if (!path) return;
     this.sortNavItem.enabled = this.columnsNavItem.enabled = !path.leaf;
-    const place = path.leaf?.headerView.label ?? path.currentList.title ?? '';
+    const place = path.leaf?.headerView.trail ?? path.currentList.title ?? '';
     this.showPlace(isPhone() && place !== this.title ? place : '');
   }
 }

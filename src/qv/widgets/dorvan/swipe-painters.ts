@@ -40,7 +40,7 @@ export interface SwipePainter<View extends PixiView = PixiView> {
 
 const DATA_BAR_HEIGHT_TABLET = 20;
 const DATA_BAR_HEIGHT_CHART = 30;
-const VALUE_COLORS = { LIGHT: '#262626', DARK: '#808080' };
+const VALUE_COLORS = { LIGHT: '#262626', DARK: '#BBBBBB' };
 const VALUE_INSET = 10;
 const TOTAL_LOOK = { labelType: LabelType.FULL_VALUE, expandedLabelWidth: 90 };
 

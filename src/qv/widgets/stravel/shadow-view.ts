@@ -1,4 +1,4 @@
-import { range } from 'es-toolkit';
+import { clamp, range } from 'es-toolkit';
 import { Color, SCALE_MODES, Sprite, Texture } from 'pixi.js-legacy';
 import { PixiView } from 'qv/ui/pixi-view';
 import type { GridStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
@@ -23,6 +23,11 @@ export class ShadowView extends PixiView {
     this.width = this.height = '100%';
     this.strip = new Sprite(fadingStrip(styles.SHADOW_START_COLOR, opacity));
     this.addChild(this.strip);
+  }
+
+  /** How far the columns have passed beneath. The shadow comes with them, and so leaves a resting grid clean. */
+  set overlap(pixels: number) {
+    this.strip.alpha = clamp(pixels / SHADOW_WIDTH, 0, 1);
   }
 
   override layout(): void {

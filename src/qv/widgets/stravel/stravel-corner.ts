@@ -12,10 +12,11 @@ const SHADOW_RELIEF = 0.1;
 
 /** The box where the key column meets the header band. */
 export class StravelCorner extends PixiView {
+  readonly shadow: ShadowView;
   private readonly text = new PixiLabel();
-  private readonly shadow: ShadowView;
 
-  constructor({ renderer, styles }: { renderer: Renderer; styles: GridStyles }) {
+  /** `paddingTop` brings the label in line with headings that stand below a band of groups. */
+  constructor({ renderer, styles, paddingTop = 0 }: { renderer: Renderer; styles: GridStyles; paddingTop?: number }) {
     super({ renderer });
     const opacity = styles.SHADOW_START_OPACITY;
     this.shadow = new ShadowView(styles, opacity >= SHADOW_RELIEF ? opacity - SHADOW_RELIEF : opacity);
@@ -30,6 +31,7 @@ export class StravelCorner extends PixiView {
       width: '100%',
       height: '100%',
       indent: INDENT,
+      paddingTop,
       vAlign: Alignment.MIDDLE,
       truncate: true,
     });

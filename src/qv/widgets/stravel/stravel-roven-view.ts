@@ -23,11 +23,12 @@ export interface StravelRovenViewOptions {
 
 const COLORS = skinned(
   { background: 0xf4f4f4, titleBackground: 0xe5e5e9, title: 0x666666, arrow: 0x828299, arrowBorder: 0xffffff },
-  { background: 0x1a1a1a, titleBackground: 0x59595e, title: 0xe1e1f2, arrow: 0x262626, arrowBorder: 0x343434 },
+  { background: 0x1a1a1a, titleBackground: 0x59595e, title: 0xe1e1f2, arrow: 0x9da7b1, arrowBorder: 0x343434 },
 );
 
 const TITLE = { fontSize: '24px', padding: 12 };
-const ARROW = { reach: 14, border: 2 };
+/** The arrow reaches no further than the margin beside a row's last figure. */
+const ARROW = { reach: 8, halfHeight: 12, border: 1 };
 const SIDE_MARGIN = 5;
 const TOP_MARGIN = 10;
 
@@ -56,9 +57,9 @@ export class StravelRovenView extends PixiView {
       backgroundColor: COLORS.titleBackground,
     });
 
-    const { reach, border } = ARROW;
+    const { reach, halfHeight, border } = ARROW;
     rovenArrow.lineStyle(border, COLORS.arrowBorder).beginFill(COLORS.arrow);
-    rovenArrow.moveTo(0, -reach).lineTo(-reach, 0).lineTo(0, reach).endFill();
+    rovenArrow.moveTo(0, -halfHeight).lineTo(-reach, 0).lineTo(0, halfHeight).endFill();
     this.addChild(title);
     this.addChild(rovenArrow);
   }

@@ -18,7 +18,7 @@ const PADDING_RIGHT = 4;
 
 /** The key column: each row's title, indented by its depth. */
 export class StravelRowHeaders extends RowPane<StravelTextBox> {
-  private readonly shadow: ShadowView;
+  readonly shadow: ShadowView;
 
   constructor(private readonly options: StravelRowHeadersOptions) {
     super(options);

@@ -19,6 +19,7 @@ import { getString } from 'qv/utils/localization-string-handler';
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
 import { editCondition } from 'qv/veveravod/client/filters/value-screens';
 import { createApplyBar, TAP_CANCEL, TAP_CLOSE } from 'qv/veveravod/client/options/apply-bar';
+import { gatherPlainColumns } from 'qv/veveravod/client/options/field-sections';
 
 type FieldRow = Required<FieldName>;
 
@@ -103,9 +104,8 @@ export class FiltersAddViewController extends ViewController {
   private showFields(): void {
     if (!this.table || !this.fields?.dataObjects) return;
     const { title, dataObjects } = this.fields;
-    const sections = Object.values(dataObjects).flatMap((objects) =>
-      objects.map(({ name, fields }) => ({ headerText: name, data: fields })),
-    );
+    const columns = gatherPlainColumns(Object.values(dataObjects).flat());
+    const sections = columns.map(({ name, fields }) => ({ headerText: name, data: fields }));
     const source = new TableViewDataSource<FieldRow>();
     source.itemRendererFunction = (field) => this.cellFor(field);
     source.hierarchicalData = title ? [{ data: [title] }, ...sections] : sections;

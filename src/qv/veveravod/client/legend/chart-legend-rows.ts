@@ -3,6 +3,7 @@ import type { FieldValue } from 'platform/engine-protocol/data';
 import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { inSeriesOrder } from 'qv/styles/series-colors';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { ChartPoint, DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import type { LegendRow } from 'qv/veveravod/client/legend/legend-screen';
@@ -51,10 +52,9 @@ export function seriesRows(
 
   const themed = ThemeManager.getInstance().theme?.getChartPaletteById(paletteId);
   const { seriesPalettes } = themed ? ChartPalette.getFromTheme(themed) : ChartPalette.getDefaultForId(paletteId);
-  const firstIndex = series.some(({ paletteColorIndex }) => paletteColorIndex === 0) ? 0 : 1;
-  return series.map(({ title = '', paletteColorIndex }, index) => {
-    const colorIndex = paletteColorIndex === undefined ? index : paletteColorIndex - firstIndex;
-    const row = { title, color: String(seriesPalettes[colorIndex % seriesPalettes.length].color) };
+  const palettes = inSeriesOrder(seriesPalettes, series);
+  return series.map(({ title = '' }, index) => {
+    const row = { title, color: String(palettes[index].color) };
     if (!isPie) return { ...row, selected: index === selected };
     return { ...row, detailLabel: chart && write(chart.source[0]?.[index], chart.fieldFormats[1]) };
   });

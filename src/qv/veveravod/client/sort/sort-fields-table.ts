@@ -13,6 +13,7 @@ import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { IndexPath } from 'qv/utils/path-util';
 import { ChoiceBar } from 'qv/veveravod/client/options/choice-bar';
+import { gatherPlainColumns } from 'qv/veveravod/client/options/field-sections';
 
 /** What the user has chosen for one level, or for all. */
 export type SortChoice = Omit<SortRequest, 'levelId'>;
@@ -32,13 +33,14 @@ export function choiceIn({ selectedOrder = SortOrder.ASCENDING, selectedField }:
 function sectionsOf({ title, dataObjects }: FieldListReply, columnID?: string): Section[] {
   const toRow = (field: Required<FieldName>) => ({ label: field.name, field: toField(field) });
   const isNarrowed = columnID !== undefined && Object.hasOwn(dataObjects, columnID);
+  const columns = (isNarrowed ? [dataObjects[columnID]] : Object.values(dataObjects)).map((objects) => ({
+    name: objects.at(-1)?.name,
+    fields: objects.flatMap(({ fields }) => fields),
+  }));
   return [
     { rows: [{ label: getString('veveravod_client.Natural Order'), field: null }] },
     ...(title ? [{ label: getString('veveravod_client.Title'), rows: [toRow(title)] }] : []),
-    ...(isNarrowed ? [dataObjects[columnID]] : Object.values(dataObjects)).map((objects) => ({
-      label: objects.at(-1)?.name,
-      rows: objects.flatMap(({ fields }) => fields.map(toRow)),
-    })),
+    ...gatherPlainColumns(columns).map(({ name, fields }) => ({ label: name, rows: fields.map(toRow) })),
   ];
 }
 

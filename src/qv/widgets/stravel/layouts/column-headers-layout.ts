@@ -13,7 +13,7 @@ export interface ColumnGroup {
   endX: number;
 }
 
-const GROUP_BAND_HEIGHT = 30;
+export const GROUP_BAND_HEIGHT = 30;
 const LABEL = { y: 10, width: 100, height: GROUP_BAND_HEIGHT };
 const LINE = { y: 18, z: -100, height: 3 };
 /** A label floats this far left of the middle of the view, but no nearer to its edge than the margin. */

@@ -11,6 +11,7 @@ import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { PixiView } from 'qv/ui/pixi-view';
 import type { GridNodeList } from 'qv/widgets/stravel/data/grid-node-list';
 import type { ColumnObject } from 'qv/widgets/stravel/data/stravel-columns-collection';
+import { GROUP_BAND_HEIGHT } from 'qv/widgets/stravel/layouts/column-headers-layout';
 import { GravoStyles } from 'qv/widgets/stravel/pixi/gravo-styles';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { type GridStyles, StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
@@ -102,8 +103,7 @@ export class Grid extends EventSource {
       showGroupedColumns: isHierarchy,
       styles,
     });
-    this.corner = new StravelCorner({ renderer, styles });
-    if (!isHierarchy) this.corner.label = widgetMetadata.stravelConfiguration.hierarchy[0]?.name;
+    this.corner = new StravelCorner({ renderer, styles, paddingTop: isHierarchy ? GROUP_BAND_HEIGHT : 0 });
 
     // From back to front: the frozen panes cover what the rows draw outside their own box.
     const { rows, rowHeaders, columnHeaders, corner } = this;
@@ -164,6 +164,7 @@ export class Grid extends EventSource {
       if (this.options.viewType === ViewType.STRAVEL) pane.items.stickyHeaderDepth = currentLevel;
       pane.items.levelsConfiguration = structuredClone(levelsConfiguration);
     }
+    this.corner.label = levelsConfiguration[currentLevel]?.name;
     this.scrollView.stopScrolling();
     this.collection.children = this.nodes = nodes;
     this.arrange();
@@ -258,7 +259,10 @@ export class Grid extends EventSource {
     if (x === before?.x && y === before.y) return;
     this.shownPosition = { x, y };
     this.rows.scrollTo(x, y);
-    if (x !== before?.x) this.columnHeaders.scrollTo(x, 0);
+    if (x !== before?.x) {
+      this.columnHeaders.scrollTo(x, 0);
+      this.rowHeaders.shadow.overlap = this.corner.shadow.overlap = x;
+    }
     if (y !== before?.y) this.rowHeaders.scrollTo(0, y);
     if (before && y !== before.y) this.loadAhead(y > before.y);
     this.trigger(Grid.EVENT_MOVE);

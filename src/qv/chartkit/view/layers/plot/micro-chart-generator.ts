@@ -21,11 +21,12 @@ import { AlertType } from 'qv/data/alert-type';
 import { ComparisonMethod } from 'qv/data/comparison-method';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
+import { inSeriesOrder } from 'qv/styles/series-colors';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import type { LabelFormatter } from 'qv/veveravod/configuration/chart-configuration';
 import { LabelType } from 'qv/veveravod/configuration/label-type';
-import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
+import { legibleOnRows, StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 
 /** What a generator draws into. Placing and showing the labels is the target's own business. */
 export interface MicroChartTarget {
@@ -129,7 +130,9 @@ export class MicroChartGenerator {
     const isPlain = isBarType(context.chartType);
     const hasSeriesColors = !isPlain && !settings.chartPalette && (settings.series?.length ?? 0) > 1;
     const palette = hasSeriesColors ? ThemeManager.getInstance().theme?.getChartPaletteById(settings.paletteId) : null;
-    this.labelColors = palette?.seriesPalettes.map(({ labelValue }) => labelValue) ?? [];
+    this.labelColors = palette
+      ? inSeriesOrder(palette.seriesPalettes, settings.series).map(({ labelValue }) => legibleOnRows(labelValue))
+      : [];
   }
 
   /** Settings without a `labelSeries` get their selected series as that. */
@@ -222,7 +225,7 @@ export class MicroChartGenerator {
     const [value, reference] = reading.judged;
     trendLabelBG.tint = ComparisonUtil.getAlertColor(this.comparison, value, reference) ?? this.neutralColor;
     const level = ComparisonUtil.getComparisonAlert(this.comparison, value, reference);
-    trendLabel.style.fill = level ? AlertType.getTextColor(level) : StravelStyles.ROW_FONT_COLOR;
+    trendLabel.style.fill = level ? legibleOnRows(AlertType.getTextColor(level)) : StravelStyles.ROW_FONT_COLOR;
     trendLabel.text = this.trendText(reading);
   }
 

@@ -7,6 +7,7 @@ import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
 import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
 import { AlertType } from 'qv/data/alert-type';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
+import { inSeriesOrder } from 'qv/styles/series-colors';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import type { ChartConfiguration } from 'qv/veveravod/configuration/chart-configuration';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
@@ -51,9 +52,10 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
   if (isValueBar(type) && theme) return ChartPalette.getAlertPaletteFromTheme(theme.palette);
 
   const themePalette = theme?.getChartPaletteById(settings.paletteId);
-  if (themePalette) return ChartPalette.getFromTheme2(themePalette);
-  const { seriesPalettes } = ChartPalette.getDefaultForId(settings.paletteId);
-  return new TQPalette({ seriesPalettes: seriesPalettes.map((series) => series.map(TQColorUtil.colorRGBToRGBHex)) });
+  const entries = themePalette
+    ? ChartPalette.getFromTheme2(themePalette).seriesPalettes
+    : ChartPalette.getDefaultForId(settings.paletteId).seriesPalettes.map((it) => it.map(TQColorUtil.colorRGBToRGBHex));
+  return new TQPalette({ seriesPalettes: inSeriesOrder(entries, settings.series) });
 }
 
 /** The plot context of a micro chart, with its type, axes, periods and palette. A pie becomes a bar of segments. */
