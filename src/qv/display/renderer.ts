@@ -7,6 +7,7 @@ import {
   type IRendererOptions,
 } from 'pixi.js-legacy';
 import { native } from 'platform/native';
+import { renewBitmaps } from 'platform/scene/bitmaps';
 import { SceneInput } from 'platform/scene/scene-input';
 import 'platform/scene/setup';
 import { WebGL } from 'platform/scene/webgl';
@@ -34,6 +35,7 @@ export class Renderer {
   private canvas: HTMLCanvasElement;
   private invalid = false;
   private queued = false;
+  private hasLostContext = false;
 
   /** Sizes are in CSS pixels. Only a renderer that may not use WebGL can be transparent. */
   constructor(
@@ -61,6 +63,7 @@ export class Renderer {
     this.renderer = this.createRenderer(options, allowWebGL);
     this.canvas.sceneRenderer = this;
     this.interaction.setTargetElement(this.canvas);
+    if (allowWebGL) this.canvas.addEventListener('webglcontextrestored', () => this.recover());
   }
 
   get view(): HTMLCanvasElement {
@@ -73,6 +76,8 @@ export class Renderer {
   }
 
   addChild(object: DisplayObject): void {
+    // It may have been waiting off the stage when the context was lost.
+    if (this.hasLostContext) renewBitmaps(object);
     this.stage.addChild(object);
   }
 
@@ -132,5 +137,15 @@ export class Renderer {
     return allowWebGL && WEBGL_PLATFORMS.includes(platform) && !WebGL.isEmulated()
       ? autoDetectRenderer({ ...options, antialias: platform === DevicePlatform.CHROME || showsPixels })
       : new CanvasRenderer({ ...options, antialias: true });
+  }
+
+  /**
+   * A phone takes the WebGL context from an app in the background. The library uploads its textures to the new one,
+   * but the picture and the cached bitmaps were nowhere else.
+   */
+  private recover(): void {
+    this.hasLostContext = true;
+    renewBitmaps(this.stage);
+    this.invalidate();
   }
 }

@@ -22,6 +22,9 @@ let renderers: RendererProvider | undefined;
 export function preloadDocumentViews(): void {
   const loadRenderers = async () => {
     renderers = (await import('qv/utils/renderer-provider')).RendererProvider.sharedInstance();
+    // Finding that out starts the graphics driver, which the first document should not have to wait for.
+    const { WebGL } = await import('platform/scene/webgl');
+    globalThis.requestIdleCallback?.(() => WebGL.isEmulated());
   };
   const loadPictures = async () =>
     (await import('qv/chartkit/view/layers/plot/micro-chart-pictures')).preloadPictures();
