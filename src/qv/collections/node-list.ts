@@ -19,6 +19,8 @@ const KINDS = {
 export type NodeType = keyof typeof KINDS;
 
 const NODES_PER_BATCH = 10;
+/** Without their records, nodes are small. */
+const NODES_PER_SEARCH = 1000;
 const NOT_FOUND = -1;
 
 const logger = getLogger('qv.collections.NodeList');
@@ -78,13 +80,18 @@ export class NodeList extends BatchList<OrlaniDataNode> {
     return isPending(answer) ? chain(answer, complete) : complete(answer);
   }
 
-  /** The position of a node, or -1. It loads every batch up to that position. */
+  /** The position of a node, or -1. Rows that are not loaded are searched a thousand at a time, and not kept. */
   getItemIndex(node: { reference?: NodeReference } | null | undefined): JQuery.Promise<number> {
     const searchFrom = (start: number, id: number): JQuery.Promise<number> => {
       for (let index = start; index < (this.length ?? 0); index++) {
-        const answer = this.getItemAt(index);
-        if (isPending(answer)) return chain(answer, (item) => (item.id === id ? index : searchFrom(index + 1, id)));
-        if (answer.id === id) return resolved(index);
+        const loaded = this.storageList.getItemAt(index);
+        if (loaded?.id === id) return resolved(index);
+        if (loaded) continue;
+        const page = OrlaniData[this.kind.action](this.reportID, this.reference, index, NODES_PER_SEARCH, []);
+        return chain(page, (records) => {
+          const found = records.findIndex(({ reference }) => reference.id === id);
+          return found < 0 ? searchFrom(index + NODES_PER_SEARCH, id) : index + found;
+        });
       }
       return resolved(NOT_FOUND);
     };

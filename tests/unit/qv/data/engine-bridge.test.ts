@@ -109,6 +109,15 @@ describe('lists', () => {
     await expect(list.getItemAt(25)).rejects.toThrow('Item not found');
   });
 
+  test('a far node is found by one question, which loads no rows', async () => {
+    const { reportID, messages } = await open(GRID_BY_DATE);
+    const list = new NodeList(reportID, { id: 0 }, NodeList.NODE_TYPE_LEAVES, ['visitors']);
+    const [last] = await OrlaniData.leaves(reportID, { id: 0 }, 21, 1);
+    expect([await list.getItemIndex(last), await list.getItemIndex({ reference: { id: 1 } })]).toEqual([21, -1]);
+    expect(messages()).toEqual(['node+leaves', 'leaves', 'leaves']);
+    expect(isPending(list.getItemAt(21))).toBe(true);
+  });
+
   test('nodes fetch the records of data objects that were chosen later', async () => {
     const { reportID } = await open();
     const list = new NodeList(reportID, null, NodeList.NODE_TYPE_CHILDREN, ['sales']);
