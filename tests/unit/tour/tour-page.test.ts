@@ -32,6 +32,26 @@ async function openTour(kind: PointerKind) {
   return { hand, canvas, frame, messages, flickOnTo };
 }
 
+test('it draws at most once per frame, and only after scrolling', async () => {
+  const { hand, messages } = await openTour('mouse');
+  const drawnAt: unknown[] = [];
+  const { update } = Stage.prototype;
+  vi.spyOn(Stage.prototype, 'update').mockImplementation(function (this: Stage) {
+    drawnAt.push(document.timeline.currentTime);
+    update.call(this);
+  });
+  await hand.drag({ x: 350, y: 200 }, { x: -240 });
+  await expect.poll(messages).toContain('scroll/1');
+  const passFrames = async () => {
+    for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  };
+  await passFrames();
+  const draws = drawnAt.length;
+  await passFrames();
+  expect(draws).toBeGreaterThan(1);
+  expect([drawnAt.length, new Set(drawnAt).size]).toEqual([draws, draws]);
+});
+
 test.each([
   { progress: 0, frame: 1, next: 1, previous: 0 },
   { progress: 0.5, frame: 31, next: 1, previous: 0 },

@@ -49,6 +49,16 @@ describe('a drag', () => {
     return steps;
   }
 
+  test('all its steps come in one event, with one record for the finger', () => {
+    const seen = new Set<unknown>();
+    const detector = new DragGestureDetector(element, (event) =>
+      seen.add(event).add(event.touchList.get(event.touchListMap[0])),
+    );
+    onTestFinished(() => detector.destroy());
+    play([['start', 0, 10], ...[20, 30, 40].map((x): Step => ['move', x, x])]);
+    expect(seen.size).toBe(2);
+  });
+
   test('begins beyond the smudge radius, pauses under a second finger and ends with a cancel', () => {
     const steps = record();
     play([

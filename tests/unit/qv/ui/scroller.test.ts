@@ -56,6 +56,34 @@ describe.each(POINTER_KINDS)('by %s', (kind) => {
     expect(tapped).not.toHaveBeenCalled();
   });
 
+  test('the steps of a drag and of its fling read no layout, and change nothing but transforms', async () => {
+    const hand = useHand(kind);
+    const { scroller } = mount(320, 9000);
+    const withoutTransforms = () => scroller.el.outerHTML.replace(/transform: [^;]*;/g, '');
+    const sizes = ['clientWidth', 'clientHeight', 'scrollWidth', 'scrollHeight', 'scrollTop', 'scrollLeft'] as const;
+    const expectOnlyTransforms = async (move: () => unknown) => {
+      const reads = [
+        vi.spyOn(window, 'getComputedStyle'),
+        vi.spyOn(Element.prototype, 'getBoundingClientRect'),
+        vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get'),
+        ...sizes.map((name) => vi.spyOn(Element.prototype, name, 'get')),
+      ];
+      const [markup, position] = [withoutTransforms(), scroller.verticalScrollPosition];
+      await move();
+      expect(reads.flatMap((read) => (read.mock.calls.length > 0 ? [read.getMockName()] : []))).toEqual([]);
+      for (const read of reads) read.mockRestore();
+      expect(withoutTransforms()).toBe(markup);
+      expect(scroller.verticalScrollPosition).toBeGreaterThan(position);
+    };
+
+    await hand.press({ x: 100, y: 400 });
+    await hand.move({ y: -50 });
+    await expectOnlyTransforms(() => hand.move({ y: -100 }));
+    await hand.release();
+    await hand.fling({ x: 100, y: 400 }, { y: -200 });
+    await expectOnlyTransforms(() => pass(300));
+  });
+
   test('pulled 200 pixels past the top it moves 100, returns in 500 ms and can be pulled again at once', async () => {
     const hand = useHand(kind);
     const { scroller, $content } = mount(320, 2000);

@@ -43,12 +43,15 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
     await expect.poll(state).toEqual([0, 0]);
   });
 
-  test('a pie follows the finger and settles on the wedge under the pointer', async () => {
+  test('a pie follows the finger without being drawn again, and settles on the wedge under the pointer', async () => {
     const hand = useHand(kind);
     const { model, view } = await drawnChart(Type.PIE, [[1, 1, 1, 1]], [132, 100]);
     await hand.press({ x: 132, y: 52 });
-    await hand.move({ x: 80, y: 70 });
+    await hand.move({ x: 20 });
+    const fill = vi.spyOn(CanvasRenderingContext2D.prototype, 'fill');
+    await hand.move({ x: 60, y: 70 });
     await expect.poll(() => view.chartLayer.pieController?.currentPointerAt).toBeCloseTo(Math.atan2(80, 10), 1);
+    expect(fill).not.toHaveBeenCalled();
     await hand.rest();
     await hand.release();
     await expect.poll(() => view.chartLayer.plotLayer?.pie?.state).toBe(States.INACTIVE);
