@@ -55,7 +55,7 @@ for (const [name, device] of Object.entries(DEVICES)) {
   });
 }
 
-test('with a mouse, arrows turn the pages', async ({ app, page }) => {
+test('with a mouse, arrows turn the pages, and Escape closes the tour', async ({ app, page }) => {
   await app.start({ tour: true });
   await expect(page.frameLocator('.tour-view iframe').locator('#splash, #loader')).toHaveCount(0);
   const report = await page.evaluateHandle(() => ({
@@ -63,6 +63,8 @@ test('with a mouse, arrows turn the pages', async ({ app, page }) => {
   }));
   await page.getByRole('button', { name: 'Next' }).click();
   expect(await report.evaluate(({ page }) => page)).toBe('scroll/1');
+  await page.keyboard.press('Escape');
+  await expect(page.locator('.tour-view')).toHaveCount(0);
 });
 
 test('the tour page loads neither the client nor the scene graph', async ({ page }) => {

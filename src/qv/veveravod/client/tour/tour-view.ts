@@ -39,16 +39,17 @@ export class TourView extends View2 {
   constructor(address: string) {
     super({ className: 'tour-view' });
     Object.assign(this.iframe, { src: address, title: 'Orlani' });
-    this.$el.attr('role', 'dialog').append(this.$stage.append(this.iframe));
+    this.$el.attr({ role: 'dialog', 'aria-label': 'Orlani', tabindex: -1 }).append(this.$stage.append(this.iframe));
     transition(this.$stage, { y: '100%' }, { duration: 0 });
     // Settings, which can start the tour, may be inside a popover.
     this.$el.on(PRESSES, ({ originalEvent }) => Object.assign(originalEvent ?? {}, { qvStopDismiss: true }));
 
     this.addButton('close', 'multiply-icon', 'part-action-close-tour').on('tap', () => this.trigger(TourView.CLOSE));
     if (needsArrows()) {
-      this.addButton(TourView.PREVIOUS, 'back-icon').on(PRESSES, () => this.turnPage(TourView.PREVIOUS));
-      this.addButton(TourView.NEXT, 'forward-icon').on(PRESSES, () => this.turnPage(TourView.NEXT));
+      this.addArrow(TourView.PREVIOUS, 'back-icon');
+      this.addArrow(TourView.NEXT, 'forward-icon');
     }
+    this.$el.on('keydown', ({ key }) => this.onKey(key));
   }
 
   override layout(): void {
@@ -71,6 +72,7 @@ export class TourView extends View2 {
 
   show(): void {
     this.$el.addClass('tour-shown');
+    this.el.focus({ preventScroll: true });
     this.slideTo(0);
   }
 
@@ -87,6 +89,20 @@ export class TourView extends View2 {
     const button = new Button({ icon, className: `${classes} circle-button`.trim(), ...BUTTON_SIZE });
     this.buttons[name] = button;
     return button.$el.appendTo(this.$stage);
+  }
+
+  private addArrow(direction: 'next' | 'previous', icon: string): void {
+    this.addButton(direction, icon)
+      .on(PRESSES, () => this.turnPage(direction))
+      .on('keydown', ({ key }) => (key === 'Enter' || key === ' ' ? this.turnPage(direction) : true));
+  }
+
+  /** Answers false for a key that it has used. */
+  private onKey(key: string): boolean {
+    if (key === 'ArrowLeft') return this.turnPage(TourView.PREVIOUS);
+    if (key === 'ArrowRight') return this.turnPage(TourView.NEXT);
+    if (key === 'Escape') this.trigger(TourView.CLOSE);
+    return key !== 'Escape';
   }
 
   /** Answers false, which keeps the press from going any further. */
