@@ -61,6 +61,10 @@ test.describe('in a larger window', () => {
 
     await app.openSample('ROVEN');
     await expect(popover).toHaveCount(0);
+    await app.openSettings();
+    await page.keyboard.press('Escape');
+    await expect(popover).toHaveCount(0);
+    // Settings have gone with the popover.
     await app.showTab('Favorites');
     await expect(popover).toBeVisible();
   });
@@ -109,7 +113,8 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await app.start();
       await app.submitServerAddress();
       await page.locator('.host-browser').getByRole('button', { name: 'Close' }).click();
-      await app.manager.getByRole('button', { name: 'Cancel' }).click();
+      await app.raise('backbutton');
+      await expect(app.manager.getByLabel('Orlani Server')).toHaveCount(0);
       await expect(app.alert).toHaveCount(0);
       await addAccount(app, server);
 

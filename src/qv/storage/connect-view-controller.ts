@@ -22,7 +22,7 @@ import { PortalRoles } from 'qv/storage/portal-roles';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
 import { StorageViewController2 } from 'qv/storage/storage-view-controller2';
 import { Alert } from 'qv/ui/alert';
-import { NavigationController } from 'qv/ui/navigation-controller';
+import type { NavigationController } from 'qv/ui/navigation-controller';
 import { NavigationItem } from 'qv/ui/navigation-item';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
@@ -33,6 +33,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
+import { presentSheet } from 'qv/veveravod/client/library/sheet';
 import { SamplesViewController } from 'qv/veveravod/client/samples/samples-view-controller';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 import navigationItemTemplate from 'templates/qv/storage/connect-navigation-item.html';
@@ -123,7 +124,7 @@ export class ConnectViewController extends ViewController {
     }
     const form = new AccountCreationViewES();
     form.on(AccountCreationViewES.EVENT_SUBMIT, (event, address: string) => this.registerDevice(event, address));
-    this.tab?.presentViewController(new NavigationController({ rootViewController: form, smartEvents: true }));
+    if (this.tab && !this.tab.presentedViewController) presentSheet(this.tab, form);
   }
 
   /** Signs in to a server. `event` is the address form's, when the address came from there. */

@@ -79,6 +79,7 @@ export class ManagerPopover extends Popover {
 
   private releaseManager(): void {
     clearTimeout(this.fillTimer);
+    ManagerViewController.existing?.dismissSheet();
     this.content = this.placeholder.$el;
   }
 }

@@ -97,6 +97,16 @@ export class ManagerViewController extends FullscreenTabViewController {
     this.screens[ManagerViewController.TAB_CONNECT].showSamples();
   }
 
+  /** Takes Settings, Filter or Sort away, so that the manager comes back with its tabs on top. */
+  dismissSheet(): void {
+    if (this.presentedViewController) this.dismissViewController();
+  }
+
+  override onViewWillDisappear(): void {
+    super.onViewWillDisappear();
+    this.dismissSheet();
+  }
+
   /** The manager keeps its view for as long as the page lives. */
   override onDestroyView(): void {}
 
