@@ -20,6 +20,7 @@ const STYLE = `
   .button { display: grid; place-items: center; margin-top: 24px; border: 0; font-weight: 600; color: #fff;
     background: var(--accent); text-decoration: none; cursor: pointer; }
   :focus-visible { outline: 2px solid var(--accent); outline-offset: 1px; }
+  input:focus-visible { outline-offset: -1px; }
   @media (height < 460px) { svg, h1 + p { display: none; } body { padding-block: 12px; } h1 { margin-bottom: 12px; } }`;
 
 const MARK = `<svg width="44" height="44" viewBox="0 0 44 44" aria-hidden="true">

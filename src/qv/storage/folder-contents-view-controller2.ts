@@ -205,9 +205,10 @@ export class FolderContentsViewController2 extends ViewController {
     row.accessoryType = CellAccessoryType.DISCLOSURE_INDICATOR;
     row.imageViewClassName = 'type-FOLDER';
     row.validate();
+    const title = getString(FOLLOW_KEY);
     row.$el
       .find('.image-placeholder')
-      .attr({ role: 'switch', 'aria-label': getString(FOLLOW_KEY), 'aria-checked': `${isFollowed}` });
+      .attr({ role: 'switch', title, 'aria-label': title, 'aria-checked': `${isFollowed}` });
     return row;
   }
 

@@ -3,8 +3,8 @@ import { getString } from 'qv/utils/localization-string-handler';
 
 /** A navigation-bar button that shows only an icon, and is called by the text of `nameKey`. */
 export function iconButton(classes: string, nameKey: string, onTap: () => void): FactoryButton {
-  return ButtonFactory.create({ type: ButtonFactory.TYPE_ICON, classes, ariaLabel: getString(nameKey) }).on(
-    'tap',
-    onTap,
-  );
+  const ariaLabel = getString(nameKey);
+  return ButtonFactory.create({ type: ButtonFactory.TYPE_ICON, classes, ariaLabel })
+    .attr('title', ariaLabel)
+    .on('tap', onTap);
 }
