@@ -1,6 +1,13 @@
 /** Over https, on a host of three labels, with neither port nor query. */
 const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client$/;
 
+/** The app's own start page shares the origin, and so the worker, but is not bound to the stored release. */
+function servesStartPage({ mode, url, referrer }: Request): boolean {
+  const startPage = `${location.origin}/`;
+  const isStartPage = (address: string) => address.split('?')[0] === startPage;
+  return isStartPage(referrer) || (mode === 'navigate' && isStartPage(url));
+}
+
 /** A request that a service worker has been asked to answer. */
 export interface InterceptedRequest {
   request: Request;
@@ -28,16 +35,21 @@ export class OfflineCache {
     await Promise.all(others.map((name) => caches.delete(name)));
   }
 
-  /** From the cache, else from the network; for the client page the other way round. Only that page is stored. */
+  /**
+   * From the cache, else from the network. It is the other way round for the client page, which alone is stored, and for
+   * the start page with all that it asks for.
+   */
   async answer(event: InterceptedRequest): Promise<Response> {
     const { request } = event;
     // A page asks for its scripts with an Origin header, and the installation without.
     const cached = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
-    if (!CLIENT_PAGE.test(request.url)) return cached ?? fetch(request);
+    const isClientPage = CLIENT_PAGE.test(request.url);
+    if (!isClientPage && !servesStartPage(request)) return cached ?? fetch(request);
 
     try {
       const response = await fetch(request);
-      if (response.ok && request.method === 'GET') event.waitUntil(this.store(request, response.clone()));
+      if (isClientPage && response.ok && request.method === 'GET')
+        event.waitUntil(this.store(request, response.clone()));
       return response;
     } catch {
       return cached ?? Response.error();

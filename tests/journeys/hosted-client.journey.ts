@@ -1,4 +1,4 @@
-import { cpSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page, Request } from '@playwright/test';
 import { packFixture, shop } from 'support/document-fixtures';
@@ -96,10 +96,8 @@ test.describe('the start', () => {
   test('opening a document before the engine runs brings the splash back', async ({ app, page }) => {
     await visit(page);
     await dropDocument(page, 'Early');
-    await app.showTab('Gallery');
-    await expect(app.manager.getByText('Early', { exact: true }).first()).toBeVisible();
+    await app.documentShown('Early');
     const release = await holdBack(page, '**/orlani.js');
-    await app.openDocument('Early');
     await visit(page);
 
     await app.showTab('Gallery');
@@ -191,9 +189,7 @@ test.describe('offline', () => {
     }) => {
       await (who === 'a visitor' ? visit(page) : visitSignedIn(page, server));
       await dropDocument(page, 'My Figures');
-      await app.showTab('Gallery');
-      await expect(app.manager.getByText('My Figures', { exact: true }).first()).toBeVisible();
-      await app.openDocument('My Figures');
+      await app.documentShown('My Figures');
       await cacheIsFilled(page);
 
       await context.setOffline(true);
@@ -238,6 +234,9 @@ test.describe('offline', () => {
       const [old] = await cacheNames();
 
       writeFileSync(join(folder, 'news.txt'), 'New in this release');
+      // The start page is not held to the stored release.
+      appendFileSync(join(folder, 'index.html'), '<!-- rebuilt -->');
+      expect(await (await page.goto(new URL('/', client).href))?.text()).toContain('rebuilt');
       await writeServiceWorker(folder);
       await visit(page, client);
       await page.evaluate(() => navigator.serviceWorker.ready.then((registration) => void registration.update()));

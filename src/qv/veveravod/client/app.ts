@@ -22,7 +22,7 @@ import { preloadDocumentViews } from 'qv/veveravod/client/document/document-view
 import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
 import { NativeClient } from 'qv/veveravod/client/native-client';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
-import { acceptDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
+import { acceptsDroppedFiles, importDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
 
 const logger = getLogger('qv');
@@ -39,7 +39,7 @@ export function app(): void {
   accounts.library = Library.getInstance();
 
   onDeviceEvent('deviceready', () => NativeClient.getInstance().ready(() => start().catch(reportFailedStart)));
-  if (Environment.isChrome() && !Environment.local) acceptDroppedFiles(document.body);
+  if (acceptsDroppedFiles()) importDroppedFiles(document.body);
   onDeviceEvent('deviceready', onDeviceReady);
 }
 

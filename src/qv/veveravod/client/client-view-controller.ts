@@ -1,12 +1,17 @@
 import 'css/shell/screens.css';
+import { ViewType } from 'qv/data/view-type';
 import { Environment } from 'qv/environment/environment';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { Configuration } from 'qv/veveravod/client/configuration';
+import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import { ManagerPopover } from 'qv/veveravod/client/manager-popover';
+import { acceptsDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import navigationItemTemplate from 'templates/qv/veveravod/client/client-navigation-item.html';
 import clientTemplate from 'templates/qv/veveravod/client/client-view-controller.html';
+
+const WELCOME_TILES = [ViewType.DORVAN, ViewType.STRAVEL, ViewType.ROVEN, ViewType.KIRVO, ViewType.GRAVO];
 
 /** A tablet's screen while no document is open: a backdrop, and a bar whose button opens the manager. */
 export class ClientViewController extends ViewController {
@@ -33,10 +38,10 @@ export class ClientViewController extends ViewController {
   }
 
   override onCreateView(): JQuery {
-    const $view = parseMarkup(clientTemplate({}));
-    const $area = $view.find('.action-open-orlani');
-    if (Environment.managerEnabled()) $area.on('tap', () => this.showManager());
-    else $area.removeAttr('data-hint');
+    const managerEnabled = Environment.managerEnabled();
+    const icons = WELCOME_TILES.map(viewTypeIcon);
+    const $view = parseMarkup(clientTemplate({ icons, managerEnabled, acceptsFiles: acceptsDroppedFiles() }));
+    if (managerEnabled) $view.find('.action-open-orlani').on('tap', () => this.showManager());
     return $view;
   }
 

@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
 import { LibraryItem } from 'qv/library/library-item';
 import { FilePaths } from 'qv/storage/file-paths';
@@ -30,12 +31,22 @@ async function importFile(file: File): Promise<void> {
     library,
   });
   item.set({ dbID: await library.insertItem(item) });
-  const { title, viewType } = await OrlaniData.getDocumentByPath(item.path);
-  Object.assign(item, { title, viewType });
+  try {
+    const { title, viewType } = await OrlaniData.getDocumentByPath(item.path);
+    Object.assign(item, { title, viewType });
+  } finally {
+    // For a file that cannot be read, this is what tells the user.
+    library.openDocument(item);
+  }
 }
 
-/** Adds a document to the library when its file is dropped on the element. */
-export function acceptDroppedFiles(element: HTMLElement): void {
+/** Only a client that a server hosts takes files from the desktop. */
+export function acceptsDroppedFiles(): boolean {
+  return Environment.isChrome() && !Environment.local;
+}
+
+/** Adds a document to the library, and opens it, when its file is dropped on the element. */
+export function importDroppedFiles(element: HTMLElement): void {
   for (const type of ['dragover', 'dragend']) element.addEventListener(type, (event) => event.preventDefault());
   element.addEventListener('drop', (event) => {
     const file = event.dataTransfer?.files[0];

@@ -1,7 +1,7 @@
 import { fileStore } from 'host/files/file-store';
 import { native } from 'platform/native';
 import { Library } from 'qv/library/library';
-import { acceptDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
+import { importDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import { loadSamples } from 'qv/veveravod/client/start/samples';
 import { useDeviceHost } from 'support/device';
 import { shop } from 'support/document-fixtures';
@@ -29,7 +29,7 @@ test('samples are numbered by their place in the folder, added once, and passed 
 test('a dropped document enters the library under its own title; any other file is left to the browser', async () => {
   native.appinfo = { platform: 'browser' };
   const target = document.createElement('div');
-  acceptDroppedFiles(target);
+  importDroppedFiles(target);
   const isTaken = (name: string) => {
     const dataTransfer = new DataTransfer();
     dataTransfer.items.add(new File([documentFile(shop({ title: 'Shop' }))], name));
