@@ -13,7 +13,8 @@ import {
   usualSales,
 } from '../business/outfitter';
 
-const LINE_SHARES = [0.6, 0.4];
+/** The report follows a department's two main product lines, which make up nearly all of its sales. */
+const LINE_SHARES = [0.5626, 0.3818];
 const CLEARANCE_MONTHS = [0, 1, 7];
 
 const HIGHLIGHTS: Record<string, string> = {

@@ -9,7 +9,7 @@ import type { Changes } from 'qv/ui/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import { createTextStyle, PixiUtil } from 'qv/utils/pixi-util';
 import { formatTitle, type LevelNode } from 'qv/widgets/dorvan/levels';
-import type { CellStyle } from 'qv/widgets/dorvan/row-metrics';
+import { ALL_HEIGHT, type CellStyle } from 'qv/widgets/dorvan/row-metrics';
 
 const COLORS = {
   LIGHT: { title: '#262626', detail: '#666666', divider: 0xe8e8e8 },
@@ -111,7 +111,9 @@ export class DorvanCell extends PixiView {
       .drawRect(0, height - 1, width, 1);
     this.title.label = label ?? formatTitle(node?.title, fieldFormat);
     this.detail.text = PixiUtil.truncateText(detailLabel ?? this.countText(), this.detail.style, width / 3);
-    if (this.isStacked) this.placeStacked(width, height);
+    if (this.isStacked) this.placeStacked(width, height, DorvanCell.STACKED_LEFT_PADDING);
+    // A row with room for one line only has its count beside the title.
+    else if (height <= ALL_HEIGHT) this.placeStacked(width, height, DorvanCell.SPLIT_LEFT_PADDING);
     else this.placeSplit(width, height);
     this.title.validate();
   }
@@ -139,8 +141,8 @@ export class DorvanCell extends PixiView {
   }
 
   /** Title, count and chevron share one line at the top, and leave the lower half to the value. */
-  private placeStacked(width: number, height: number): void {
-    const { STACKED_LEFT_PADDING: left, STACKED_RIGHT_PADDING: gap, TOP_PADDING: top } = DorvanCell;
+  private placeStacked(width: number, height: number, left: number): void {
+    const { STACKED_RIGHT_PADDING: gap, TOP_PADDING: top } = DorvanCell;
     const lineHeight = Math.max(height / 2 - top, TITLE_LINE_HEIGHT);
     const middle = top + lineHeight / 2;
     const detailX = Math.round(width - ACCESSORY.room - this.detail.width);

@@ -29,9 +29,9 @@ export class StravelCorner extends PixiView {
     Object.assign(this.text, {
       renderer,
       width: '100%',
-      height: '100%',
+      top: paddingTop,
+      bottom: 0,
       indent: INDENT,
-      paddingTop,
       vAlign: Alignment.MIDDLE,
       truncate: true,
     });

@@ -10,7 +10,6 @@ import { FormFactor } from 'qv/data/device/form-factor';
 import { LevelsUtil } from 'qv/data/levels-util';
 import { ViewType } from 'qv/data/view-type';
 import type { EventType } from 'qv/events/event-source';
-import { forSkin } from 'qv/styles/skin';
 import { SpinView } from 'qv/ui/spin-view';
 import type { ViewController } from 'qv/ui/view-controller';
 import { View2 } from 'qv/ui/view2';
@@ -55,7 +54,6 @@ export interface StravelWidgetOptions {
   parentViewController?: ViewController;
 }
 
-const BACKGROUND = { LIGHT: 0xfafaf8, DARK: 0x13131a };
 const { ROW_HEIGHT } = StravelStyles;
 
 const logger = getLogger('qv.widgets.stravel.StravelWidget');
@@ -110,7 +108,7 @@ export class StravelWidget extends View2 {
     StravelSizes.HEADER_HEIGHT = headerHeightOf(document);
     const renderer = RendererProvider.sharedInstance().getRenderer();
     renderer.stage.removeChildren();
-    renderer.backgroundColor = forSkin(BACKGROUND);
+    renderer.backgroundColor = StravelStyles.BACKGROUND;
     const { viewType } = document;
     const gridOptions = { renderer, viewType, columns, widgetMetadata, microChartConfigurations, depthSource: this };
     const grid = new Grid(gridOptions, options.enableSecondaryViews);

@@ -36,6 +36,17 @@ test('"Less Than" takes the first field as its upper bound', async () => {
   expect(parameter.currentValues).toEqual([{ upperValue: 100, description: '100', ...bounds }]);
 });
 
+test('a range of numbers opens with its bounds, and keeps the one that is not retyped', () => {
+  const parameter = edit({ currentValues: [{ lowerValue: 0, upperValue: '500' }] });
+  expect(
+    $('.numeric-input input')
+      .toArray()
+      .map((input) => $(input).val()),
+  ).toEqual(['0', '500']);
+  pressKeys(7);
+  expect(parameter.currentValues).toMatchObject([{ lowerValue: 7, upperValue: 500, lowerBoundType: 'INCLUSIVE' }]);
+});
+
 test('"Before this date" shows its date in the visible field, and reads it from there', () => {
   const parameter = edit({ dataType: 'DATE', currentValues: [{ upperValue: seconds(5) }] });
   const $field = $('.date-input.state-focus input');

@@ -39,6 +39,20 @@ test('only columns that can be drawn get a generator', async () => {
   expect(Object.keys(generators)).toEqual(['CHART', 'DATA_BARS', 'COMPARISON']);
 });
 
+test('series take the colours that they name', async () => {
+  const secondColorOf = async (...indices: number[]) => {
+    const series = indices.map((paletteColorIndex) => ({ paletteColorIndex }));
+    const { chartContext } = await generatorOf({ chartType: 'LINE_CHART', paletteId: '2', series });
+    return chartContext.getSeriesPaletteAtIndex(1).color;
+  };
+  const [magenta, teal] = [0xe000fc, 0x36b6bb];
+  expect([await secondColorOf(0, 4), await secondColorOf(0, 1), await secondColorOf(1, 2)]).toEqual([
+    teal,
+    magenta,
+    magenta,
+  ]);
+});
+
 test('cells that share a generator show their own figures, and an empty row blanks a used cell', async () => {
   const indicators = [{ iconStyle: 'DIFFERENCE', comparisonMethod: 'PERCENT_DIFFERENCE' } as const];
   const generator = await generatorOf({ chartType: 'LINE_CHART', indicators, comparison });
