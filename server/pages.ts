@@ -1,4 +1,5 @@
-import { escapeMarkup, html, type Reply } from './http';
+import { type Call, escapeMarkup, html, type Reply } from './http';
+import { type Word, wordsFor } from './words';
 
 /** The app's page that passes a link on to the running app. */
 const LANDING_PAGE = '/open.html';
@@ -27,28 +28,30 @@ const MARK = `<svg width="44" height="44" viewBox="0 0 44 44" aria-hidden="true"
   <rect width="44" height="44" rx="11" fill="#0380c2"/>
   <path d="M13 14h10m-10 8h18m-18 8h5" stroke="#fff" stroke-width="5" stroke-linecap="round"/></svg>`;
 
-function page(title: string, lead: string, content = ''): string {
-  return `<!doctype html><html lang="en"><meta charset="utf-8">
+function page(language: string, title: string, lead: string, content = ''): string {
+  return `<!doctype html><html lang="${language}"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${escapeMarkup(title)}</title><style>${STYLE}</style>
 <main>${MARK}<h1>${escapeMarkup(title)}</h1><p>${escapeMarkup(lead)}</p>${content}</main></html>`;
 }
 
 /** A page that only says something. */
-export function messagePage(title: string, message: string, status = 200): Reply {
-  return html(page(title, message), status);
+export function messagePage(call: Call, title: Word, message: Word, status = 200): Reply {
+  const words = wordsFor(call);
+  return html(page(words.language, words[title], words[message]), status);
 }
 
 /** A user name and password form that posts to its own address. */
-export function signInPage(lead: string, userName: string, failed: boolean): Reply {
+export function signInPage(call: Call, lead: string, userName: string, failed: boolean): Reply {
+  const words = wordsFor(call);
   const form = `<form method="post">
-    ${failed ? '<p role="alert">The user name or password is not right.</p>' : ''}
-    <label>User name<input name="username" value="${escapeMarkup(userName)}" autocomplete="username"
+    ${failed ? `<p role="alert">${words.wrong}</p>` : ''}
+    <label>${words.userName}<input name="username" value="${escapeMarkup(userName)}" autocomplete="username"
       autocapitalize="none" required ${userName ? '' : 'autofocus'}></label>
-    <label>Password<input name="password" type="password" autocomplete="current-password" required
+    <label>${words.password}<input name="password" type="password" autocomplete="current-password" required
       ${userName ? 'autofocus' : ''}></label>
-    <button class="button">Sign in</button></form>`;
-  return html(page('Sign in', lead, form));
+    <button class="button">${words.signIn}</button></form>`;
+  return html(page(words.language, words.signIn, lead, form));
 }
 
 /**
@@ -56,14 +59,15 @@ export function signInPage(lead: string, userName: string, failed: boolean): Rep
  * over: whole to the frame's parent, as its query to an opener, and as a plain redirect inside a native shell.
  * Messages go to this origin only.
  */
-export function handOverPage(address: string, headers: Record<string, string> = {}): Reply {
+export function handOverPage(call: Call, address: string, headers: Record<string, string> = {}): Reply {
+  const words = wordsFor(call);
   const script = `<script data-address="${escapeMarkup(address)}">
     const { address } = document.currentScript.dataset;
     if (parent !== window) parent.postMessage({ type: 'orlani:navigate', url: address }, location.origin);
     else if (opener) opener.postMessage(address.split('?')[1], location.origin);
     else location.replace(address);
   </script>`;
-  return html(page('One moment', 'Taking you back to Orlani.', script), 200, headers);
+  return html(page(words.language, words.oneMoment, words.returning, script), 200, headers);
 }
 
 /** The address at which a browser opens a link of the app's scheme. */
@@ -72,7 +76,8 @@ export function landingAddress(link: string): string {
 }
 
 /** The page behind a share link. It names nothing, since anybody may see it. */
-export function sharePage(link: string): Reply {
-  const button = `<a class="button" href="${escapeMarkup(landingAddress(link))}">Open in Orlani</a>`;
-  return html(page('A document was shared with you', 'You may be asked to sign in to see it.', button));
+export function sharePage(call: Call, link: string): Reply {
+  const words = wordsFor(call);
+  const button = `<a class="button" href="${escapeMarkup(landingAddress(link))}">${words.open}</a>`;
+  return html(page(words.language, words.shared, words.mayAsk, button));
 }

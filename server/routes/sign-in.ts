@@ -3,6 +3,7 @@ import { sameSecret, type User } from '../directory';
 import { type Call, cookie, json, Refusal, type Reply, redirect, refuse } from '../http';
 import { handOverPage, landingAddress, messagePage, signInPage } from '../pages';
 import { type Grant, type Route, type Site, V1 } from '../site';
+import { wordsFor } from '../words';
 
 const REDIRECT_URI = 'orlani://authorize/callback';
 const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
@@ -12,13 +13,13 @@ function signedInUser(call: Call, site: Site, lead: string): User {
   const posted = call.method === 'POST';
   const name = call.fields.get('username') ?? call.fields.get('user_uid') ?? '';
   const user = posted ? site.directory.verify(name, call.fields.get('password') ?? '') : undefined;
-  if (!user) throw new Refusal(signInPage(lead, name, posted));
+  if (!user) throw new Refusal(signInPage(call, lead, name, posted));
   return user;
 }
 
 function checkRedirectURI(call: Call): void {
   if (call.fields.get('redirect_uri') === REDIRECT_URI) return;
-  throw new Refusal(messagePage('Cannot sign in', 'This app is not known to the server.', 400));
+  throw new Refusal(messagePage(call, 'refused', 'unknownApp', 400));
 }
 
 /** Adds the account of the call's invitation to the user. Returns whether the invitation was good. */
@@ -30,11 +31,12 @@ export function acceptInvitation(call: Call, site: Site, user: User): boolean {
 
 function authorizeApp(call: Call, site: Site): Reply {
   checkRedirectURI(call);
-  if (call.fields.get('client_id') !== site.client.id) return handOverPage(`${REDIRECT_URI}?error=invalid_client`);
-  const user = signedInUser(call, site, 'Connect Orlani to your analytics server.');
+  if (call.fields.get('client_id') !== site.client.id)
+    return handOverPage(call, `${REDIRECT_URI}?error=invalid_client`);
+  const user = signedInUser(call, site, wordsFor(call).forApp);
   acceptInvitation(call, site, user);
   const session = setCookie(site, SESSION_COOKIE, site.browserSessions.issue(user));
-  return handOverPage(`${REDIRECT_URI}?code=${site.codes.issue(user)}`, session);
+  return handOverPage(call, `${REDIRECT_URI}?code=${site.codes.issue(user)}`, session);
 }
 
 function grantOf(call: Call, site: Site): Grant | undefined {
@@ -74,7 +76,7 @@ function issueTokens(call: Call, site: Site): Reply {
 
 /** The form gate, which is also how a browser gets the session that the cookie grant needs. */
 function signInToSite(call: Call, site: Site): Reply {
-  const user = signedInUser(call, site, 'Your organization asks you to sign in to continue.');
+  const user = signedInUser(call, site, wordsFor(call).forSite);
   const next = new URL(call.fields.get('next') ?? '/', call.origin);
   const pass =
     site.switches.gate === 'none'
@@ -85,9 +87,8 @@ function signInToSite(call: Call, site: Site): Reply {
 
 function runWorkflow(call: Call, site: Site): Reply {
   const uid = call.fields.get('workflow') ?? '';
-  if (!site.workflows.check(uid))
-    return messagePage('This sign-in has expired', 'Go back to Orlani and try again.', 404);
-  const user = signedInUser(call, site, 'Confirm who you are, then return to Orlani.');
+  if (!site.workflows.check(uid)) return messagePage(call, 'expired', 'tryAgain', 404);
+  const user = signedInUser(call, site, wordsFor(call).forWorkflow);
   site.workflows.redeem(uid);
   const link = `orlani://${call.headers.host}?type=auth_workflow&auth_workflow_uid=${uid}`;
   return redirect(landingAddress(link), setCookie(site, GATE_COOKIE, site.gatePasses.issue(user)));
@@ -97,10 +98,10 @@ function attachPortal(call: Call, site: Site): Reply {
   checkRedirectURI(call);
   const { user } = identify(call, site);
   const portal = site.catalog.portals.get(call.fields.get('portal') ?? '');
-  if (!portal) return messagePage('Cannot sign in', 'This portal does not exist.', 404);
-  signedInUser(call, site, `The portal “${portal.title}” has a sign-in of its own.`);
+  if (!portal) return messagePage(call, 'refused', 'unknownPortal', 404);
+  signedInUser(call, site, wordsFor(call).forPortal.split('%s').join(portal.title));
   site.portalSessions.add(`${user.uid}/${portal.uid}`);
-  return handOverPage(`${REDIRECT_URI}?code=attached&auth_type=portal_attachment`);
+  return handOverPage(call, `${REDIRECT_URI}?code=attached&auth_type=portal_attachment`);
 }
 
 /** The pages on which people sign in, and the token resource. Both API versions share them. */
@@ -113,6 +114,6 @@ export const SIGN_IN_ROUTES: Route[] = [
   ...['', V1].map((prefix) => ({
     methods: ['GET'],
     path: `${prefix}/sso/session`,
-    answer: () => messagePage('You are signed in', 'You can close this page.'),
+    answer: (call: Call) => messagePage(call, 'signedIn', 'mayClose'),
   })),
 ];

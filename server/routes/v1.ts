@@ -125,7 +125,7 @@ function publishStatus(call: Call, site: Site): Reply {
 
 function share(call: Call, site: Site): Reply {
   const path = ['portal_uid', 'document'].map((name) => encodeURIComponent(call.fields.get(name) ?? '')).join('/');
-  return sharePage(`orlani-http://${call.headers.host}${site.base}${V1}/SourceManager/${path}`);
+  return sharePage(call, `orlani-http://${call.headers.host}${site.base}${V1}/SourceManager/${path}`);
 }
 
 /** API version 1. */

@@ -132,7 +132,7 @@ function share(call: Call, site: Site): Reply {
   const document = call.fields.get('veveravod_uid') ?? '';
   const portal = site.catalog.documents.get(document)?.portal ?? '';
   const query = new URLSearchParams({ type: 'document', protocol: 'http', portal, document });
-  return sharePage(`orlani://${call.headers.host}?${query}`);
+  return sharePage(call, `orlani://${call.headers.host}?${query}`);
 }
 
 function accept(call: Call, site: Site): Reply {

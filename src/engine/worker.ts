@@ -1,7 +1,10 @@
 // The entry of the engine's worker. Its other end is host/engine-worker.
+
 import { Engine } from 'engine/engine';
+import { setLabelLanguage } from 'engine/table/labels';
 import { messageOf } from 'engine/validate';
 import type { FileAnswer, FileRequest, FromWorker, ToWorker } from 'engine/worker-messages';
+import { languageOf } from 'platform/languages';
 
 let takeFileAnswer: ((answer: FileAnswer) => void) | undefined;
 
@@ -15,6 +18,8 @@ async function askForFile(request: FileRequest): Promise<Blob> {
   if ('fileError' in answer) throw new Error(answer.fileError);
   return answer.file ?? new Blob();
 }
+
+setLabelLanguage(languageOf(navigator.language));
 
 const engine = new Engine({
   async read(path) {

@@ -1,6 +1,8 @@
+import { type Language, languageOf } from 'platform/languages';
+
 type Words = [cancel: string, confirm: string, close: string, unreachable: string, openOutside: string];
 
-const WORDS: Record<string, Words> = {
+const WORDS: Record<Language, Words> = {
   en: ['Cancel', 'OK', 'Close', 'The page cannot be reached.', 'Continue in the browser'],
   de: ['Abbrechen', 'OK', 'Schließen', 'Die Seite ist nicht erreichbar.', 'Im Browser fortfahren'],
   es: ['Cancelar', 'Aceptar', 'Cerrar', 'No se puede acceder a la página.', 'Continuar en el navegador'],
@@ -15,10 +17,7 @@ const WORDS: Record<string, Words> = {
   'zh-tw': ['取消', '確定', '關閉', '無法連上該頁面。', '在瀏覽器中繼續'],
 };
 
-const TRADITIONAL_CHINESE = /^zh-(tw|hk|hant|cht)\b/i;
-
-const language = TRADITIONAL_CHINESE.test(navigator.language) ? 'zh-tw' : navigator.language.split('-')[0];
-const [cancel, confirm, close, unreachable, openOutside] = WORDS[language] ?? WORDS.en;
+const [cancel, confirm, close, unreachable, openOutside] = WORDS[languageOf(navigator.language)];
 
 /** The device's own dialogs speak the device's language, and know nothing of the app's string bundles. */
 export const words = { cancel, confirm, close, unreachable, openOutside };

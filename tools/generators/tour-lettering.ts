@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import { mapValues, memoize } from 'es-toolkit';
 import opentype from 'opentype.js';
 import svgpath from 'svgpath';
-import { LETTERING, type Lettering, type Weight } from '../tour/lettering.ts';
+import { LETTERING, type Lettering, type Weight } from '../../src/tour/art/lettering.ts';
 
 const FOLDER = new URL('../../src/generated/', import.meta.url);
 

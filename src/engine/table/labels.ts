@@ -3,14 +3,29 @@ import { zoneSeconds } from 'engine/format/dates';
 import { memoize } from 'es-toolkit';
 import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
 
-const MONTHS = 'January February March April May June July August September October November December'.split(' ');
-const WEEKDAYS = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ');
 const DEFAULT_NUMBER_FORMAT = '#,##0.##';
 
+/** Month and weekday names in a language; a run of more than three letters asks for the full name. */
+function namesIn(language: string) {
+  const named = (part: 'month' | 'weekday') => {
+    const format = memoize(
+      (style: 'short' | 'long') => new Intl.DateTimeFormat(language, { [part]: style, timeZone: 'UTC' }),
+    );
+    return (date: Date, width: number) => format(width > 3 ? 'long' : 'short').format(date);
+  };
+  return { month: named('month'), weekday: named('weekday') };
+}
+
+let names = namesIn('en');
+
+/** Chooses the language of month and weekday names, which is English until then. */
+export function setLabelLanguage(language: string): void {
+  names = namesIn(language);
+}
+
 const pad = (value: number, width: number) => String(value).padStart(width, '0');
-const name = (full: string, width: number) => (width > 3 ? full : full.slice(0, 3));
 const month = (date: Date, width: number) =>
-  width > 2 ? name(MONTHS[date.getUTCMonth()], width) : pad(date.getUTCMonth() + 1, width);
+  width > 2 ? names.month(date, width) : pad(date.getUTCMonth() + 1, width);
 
 /** What a run of an LDML pattern letter shows. */
 const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
@@ -19,7 +34,7 @@ const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
   M: month,
   L: month,
   d: (date, width) => pad(date.getUTCDate(), width),
-  E: (date, width) => name(WEEKDAYS[date.getUTCDay()], width),
+  E: (date, width) => names.weekday(date, width),
   H: (date, width) => pad(date.getUTCHours(), width),
   h: (date, width) => pad(date.getUTCHours() % 12 || 12, width),
   m: (date, width) => pad(date.getUTCMinutes(), width),

@@ -95,6 +95,12 @@ export class ComparisonData {
     return this.labelOf(this.targetField);
   }
 
+  /** A figure that is derived from the value, such as a percentage, with the value's own separators. */
+  formatDerived(figure: number): string {
+    const { thousandSeparator, decimalSeparator } = this.formatOf(this.valueField) ?? {};
+    return NumberFormatter2.format(figure, { thousandSeparator, decimalSeparator });
+  }
+
   formatThresholdValue(threshold: number): string {
     return NumberFormatter2.formatAbbreviated(threshold, null, this.formatOf(this.valueField));
   }

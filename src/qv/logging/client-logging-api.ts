@@ -4,7 +4,7 @@ import { Operation, type OperationPromise } from 'qv/execution/operation';
 import { Alert } from 'qv/ui/alert';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
 import { isSafeLink } from 'qv/utils/link-util';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 /** The server's own wording for an expired single sign-on. */
 interface FederatedLoginInfo {
@@ -18,15 +18,17 @@ const loginDelegate = {
   /** Resolves with the user name and the password. */
   promptCredentials() {
     const credentials = $.Deferred<string>();
-    Alert.show({ title: 'Login', cancelButton: 'Cancel', style: AlertStyle.LOGIN }).done((index, [name, password]) => {
-      if (index < 0) credentials.reject();
-      else credentials.resolve(name, password);
-    });
+    Alert.show({ title: getString('Login'), cancelButton: getString('Cancel'), style: AlertStyle.LOGIN }).done(
+      (index, [name, password]) => {
+        if (index < 0) credentials.reject();
+        else credentials.resolve(name, password);
+      },
+    );
     return credentials.promise();
   },
 
   fieldError(error: { error_description?: string }): void {
-    Alert.show({ title: 'Error', message: error.error_description });
+    Alert.show({ title: getString('Error'), message: error.error_description });
   },
 
   /** The page at `url` ends the sign-in by calling its opener's global function `callbackName`. */
@@ -38,9 +40,9 @@ const loginDelegate = {
       login.resolve(result);
     };
     Alert.show({
-      title: info.title ?? getString('err'),
-      message: info.message ?? getString('admin_client.org.saml.expiration_error'),
-      otherButtons: [info.button_label ?? getString('admin_client.refresh')],
+      title: info.title ?? getString('Error'),
+      message: info.message ?? clientText('Your session has expired'),
+      otherButtons: [info.button_label ?? clientText('Refresh')],
       until: login,
       closeHandler() {
         if (login.state() !== 'pending') return;

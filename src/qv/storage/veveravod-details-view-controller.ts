@@ -38,10 +38,13 @@ const { TYPE_GROUP, TYPE_GROUP_VIEW, TYPE_TITLE, TYPE_PARALLEL_CHILD } = Setting
 const formatSeconds = (seconds?: number | string) =>
   Number(seconds) ? dayjs.unix(Number(seconds)).format('LLL') : undefined;
 /** A small file must not read as an empty one. */
+const TWO_DECIMALS = { minimumFractionDigits: 2, maximumFractionDigits: 2, useGrouping: false };
 const LEAST_MEGABYTES = 0.01;
 
 const formatSize = (bytes = 0) =>
-  bytes > 0 ? `${Math.max(bytes / MEGABYTE, LEAST_MEGABYTES).toFixed(2)} MB` : undefined;
+  bytes > 0
+    ? `${Math.max(bytes / MEGABYTE, LEAST_MEGABYTES).toLocaleString(navigator.language, TWO_DECIMALS)} MB`
+    : undefined;
 
 /** Describes one document. What its button does is for the screen that opened it to decide. */
 export class VeveravodDetailsViewController extends SettingsViewController {

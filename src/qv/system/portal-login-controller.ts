@@ -5,6 +5,7 @@ import { NavigationController } from 'qv/ui/navigation-controller';
 import { Popover } from 'qv/ui/popover';
 import { TemplateViewController } from 'qv/ui/template-view-controller';
 import { ButtonFactory } from 'qv/utils/button-factory';
+import { clientText } from 'qv/utils/localization-string-handler';
 import linkAccountTemplate from 'templates/qv/veveravod/publisher/import-link-account.html';
 
 export interface PortalLoginResult {
@@ -39,7 +40,7 @@ export class PortalLoginController {
   private show(portalTitle: string): void {
     const { popover, portalSourceUID } = this;
     const model = { portalTitle, portalSourceUID };
-    const screen = new TemplateViewController({ title: 'Account Login', tmpl: linkAccountTemplate, model });
+    const screen = new TemplateViewController({ title: clientText('Account Login'), tmpl: linkAccountTemplate, model });
     screen.navigationItem.leftContent = ButtonFactory.create('cancel', () => this.authentication.reject(CANCELLED));
     const navigation = new NavigationController({ rootViewController: screen });
 

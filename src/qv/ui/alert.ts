@@ -8,6 +8,7 @@ import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { POP_IN, POP_MS, POP_OUT } from 'qv/ui/transitions/pop';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { PRESS_EVENTS, ReleaseTrap } from 'qv/ui/viewClasses/presses';
+import { getString } from 'qv/utils/localization-string-handler';
 import { register } from 'qv/utils/register';
 import alertTemplate from 'templates/qv/ui/alert.html';
 
@@ -80,6 +81,7 @@ const CANCEL = -1;
 const FIRST_BUTTON = 0;
 const MOST_BUTTONS_IN_A_ROW = 2;
 const TAB_STOPS = 'a[href], :input:not(.tab-stop)';
+/** The placeholders are keys of the string bundles. */
 const PASSWORD_FIELD = { placeholder: 'Password', type: 'password' };
 const STYLE_FIELDS: Record<string, readonly AlertInput[] | undefined> = {
   [AlertStyle.DEFAULT]: [],
@@ -88,6 +90,10 @@ const STYLE_FIELDS: Record<string, readonly AlertInput[] | undefined> = {
   [AlertStyle.LOGIN]: [{ placeholder: 'Username' }, PASSWORD_FIELD],
 };
 
+function translated(field: AlertInput): AlertInput {
+  return { ...field, placeholder: field.placeholder && getString(field.placeholder) };
+}
+
 function toButton(button: string | AlertButton): AlertButton {
   return typeof button === 'string' ? { label: button } : button;
 }
@@ -95,7 +101,7 @@ function toButton(button: string | AlertButton): AlertButton {
 function templateModel({ title, message, id, classes, content, style, inputs, ...buttons }: AlertOptions) {
   const cancelButton = buttons.cancelButton ? toButton(buttons.cancelButton) : undefined;
   const otherButtons = (buttons.otherButtons ?? ['OK']).map(toButton);
-  const inputFields = STYLE_FIELDS[style ?? ''] ?? inputs ?? [];
+  const inputFields = STYLE_FIELDS[style ?? '']?.map(translated) ?? inputs ?? [];
   const stacked = otherButtons.length + (cancelButton ? 1 : 0) > MOST_BUTTONS_IN_A_ROW;
   return { title, message, id, classes, content, cancelButton, otherButtons, inputFields, stacked };
 }

@@ -3,6 +3,7 @@ import { debounce, uniqueId } from 'es-toolkit/compat';
 import { $ } from 'platform/page';
 import type { Template } from 'qv/core/template';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import { clientText } from 'qv/utils/localization-string-handler';
 import coverTemplate from 'templates/qv/ui/drag-hover-cover.html';
 
 export type CoverTarget = HTMLElement | JQuery | { id?: string; className?: string };
@@ -47,7 +48,7 @@ export class HoverCover {
   constructor({ drag = false, coverElementId, className, tmpl, coverText, target }: HoverCoverOptions = {}) {
     this.isDragMode = drag;
     this.coverElementId = coverElementId ?? uniqueId('hoverCover');
-    const text = coverText ?? (drag ? 'Drop file anywhere to upload' : '');
+    const text = coverText ?? (drag ? clientText('Drop file anywhere to upload') : '');
     const model = { id: this.coverElementId, className, drag, content: tmpl?.({}), coverText: text };
     this.$el = parseMarkup(coverTemplate(model)).appendTo(document.body);
     if (target) this.$targetEl = find(target);

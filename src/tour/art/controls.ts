@@ -1,5 +1,5 @@
-import lettering from 'generated/tour-lettering.json';
 import { box, disc, polyline } from 'tour/art/paths';
+import { words } from 'tour/art/words';
 import { type ClosingAction, reportAction } from 'tour/host-messages';
 import type { Rectangle, TourSymbol } from 'tour/runtime/symbol';
 
@@ -30,10 +30,7 @@ const buttonfinalaction: TourSymbol = {
 function closingButton(action: ClosingAction): TourSymbol {
   return {
     nominalBounds: BUTTON_BOUNDS,
-    layers: [
-      { symbol: buttonfinalaction, onPress: () => reportAction(action) },
-      { path: lettering[action][0], fill: '#333333' },
-    ],
+    layers: [{ symbol: buttonfinalaction, onPress: () => reportAction(action) }, ...words(action, '#333333')],
   };
 }
 

@@ -1,8 +1,8 @@
-import lettering from 'generated/tour-lettering.json';
 import { ACCENT, iconAppBG, orlanibarsanim, WHOLE_LOGO } from 'tour/art/app-icon';
 import { laptop } from 'tour/art/laptops';
 import { FINISHED_PIE, PIE_STATES } from 'tour/art/pie';
 import { type IconName, icons } from 'tour/art/view-icons';
+import { words } from 'tour/art/words';
 import { baked, easeOut, linear } from 'tour/runtime/motion';
 import type { Instance, Point, TourSymbol } from 'tour/runtime/symbol';
 
@@ -50,7 +50,7 @@ const risingIcons = (Object.keys(ICON_GRID) as IconName[]).map((name, at): Insta
 
 const laptopcreate: TourSymbol = {
   nominalBounds: [-123.1, -26.1, 246.2, 52.4],
-  layers: [{ path: lettering.caption[0], fill: ACCENT }],
+  layers: words('caption', ACCENT),
 };
 
 const CAPTION_PLACE = { x: -257.1, y: 196.4 };

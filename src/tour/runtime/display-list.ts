@@ -1,4 +1,4 @@
-import type { Instance, Pose, Shape, TourSymbol } from 'tour/runtime/symbol';
+import type { Caption, Instance, Pose, Shape, TourSymbol } from 'tour/runtime/symbol';
 
 /** An instance as it stands in one frame of its parent. */
 export interface Placement {
@@ -13,9 +13,9 @@ export type Matrix = [a: number, b: number, c: number, d: number, x: number, y: 
 const RADIANS_PER_DEGREE = Math.PI / 180;
 
 /** What a symbol shows in one frame, from back to front. */
-export function displayList(symbol: TourSymbol, frame: number): (Shape | Placement)[] {
-  return symbol.layers.flatMap<Shape | Placement>((layer) => {
-    if ('path' in layer) return layer;
+export function displayList(symbol: TourSymbol, frame: number): (Shape | Caption | Placement)[] {
+  return symbol.layers.flatMap<Shape | Caption | Placement>((layer) => {
+    if ('path' in layer || 'lines' in layer) return layer;
     if ('states' in layer) return layer.states[latestKey(layer.states, frame)] ?? [];
     const isShown = layer.shown?.some(([first, last]) => frame >= first && frame <= last) ?? true;
     return isShown ? { instance: layer, pose: poseAt(layer, frame), frame: nestedFrame(layer, frame) } : [];

@@ -1,3 +1,4 @@
+import { paintCaption } from 'tour/runtime/caption';
 import { displayList, matrixOf, type Placement } from 'tour/runtime/display-list';
 import type { Instance, Paint, Rectangle, Shape, TourSymbol } from 'tour/runtime/symbol';
 
@@ -15,6 +16,7 @@ export function paintSymbol(context: Context, symbol: TourSymbol, frame: number,
   if (symbol.mask) context.clip(parsePath(symbol.mask));
   for (const child of displayList(symbol, frame)) {
     if ('path' in child) paintShape(context, child);
+    else if ('lines' in child) paintCaption(context, child);
     else if (child.pose.alpha > 0) paintPlacement(context, child, useCaches);
   }
   context.restore();

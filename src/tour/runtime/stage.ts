@@ -60,7 +60,7 @@ export class Stage {
       if ('path' in child) {
         const isHit = child.fill && this.context.isPointInPath(parsePath(child.path), point.x, point.y, child.fillRule);
         if (owner && isHit) return owner;
-      } else {
+      } else if ('instance' in child) {
         const { instance, pose } = child;
         const inside = probeInside(probe, instance, pose);
         const listener = this.listenerAt(inside, instance.symbol, child.frame, instance.onPress ?? owner);

@@ -19,6 +19,23 @@ export interface Shape {
   stroke?: { color: string; width: number };
 }
 
+/** A stretch of a line of text. */
+export interface Run {
+  text: string;
+  weight: number;
+  fill: string;
+}
+
+/** Text in the device's typeface, centred in a box. */
+export interface Caption {
+  lines: readonly Run[][];
+  box: Rectangle;
+  /** A limit to the font size. */
+  size?: number;
+  align?: 'left';
+  language: string;
+}
+
 /** The registration point (`regX`, `regY`) lands on (`x`, `y`), and the rest turns about it. Angles are degrees. */
 export interface Pose {
   x: number;
@@ -67,7 +84,7 @@ export interface StateLayer {
   states: Readonly<Record<number, readonly Shape[]>>;
 }
 
-export type Layer = Shape | Instance | StateLayer;
+export type Layer = Shape | Caption | Instance | StateLayer;
 
 /** A drawing with a timeline of its own. */
 export interface TourSymbol {

@@ -9,7 +9,7 @@ const TEN_FRAMES: TourSymbol = { nominalBounds: [0, 0, 1, 1], duration: 10, laye
 
 function placementAt(frame: number, track: Partial<Instance>): Placement {
   const [child] = displayList({ ...TEN_FRAMES, layers: [{ symbol: TEN_FRAMES, ...track }] }, frame);
-  if ('path' in child) throw new Error('Not an instance.');
+  if (!('instance' in child)) throw new Error('Not an instance.');
   return child;
 }
 

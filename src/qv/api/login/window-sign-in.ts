@@ -3,6 +3,7 @@ import { Cancel } from 'qv/api/cancel';
 import type { SignIn } from 'qv/api/login/sign-in';
 import { Environment } from 'qv/environment/environment';
 import { Alert } from 'qv/ui/alert';
+import { clientText } from 'qv/utils/localization-string-handler';
 
 const PORTAL_ATTACHMENT = 'portal_attachment';
 const CLOSED_POLL_MS = 250;
@@ -10,8 +11,8 @@ const CLOSED_POLL_MS = 250;
 /** Runs a sign-in in a window of its own. Browsers allow one only in answer to a click, hence the alert. */
 export function signInInWindow(signIn: SignIn): void {
   Alert.show({
-    title: 'Authentication Needed',
-    message: 'Please sign in to continue with action',
+    title: clientText('Authentication Needed'),
+    message: clientText('Please sign in to continue with action'),
     closeHandler: () => {
       const page = window.open(signIn.url, '_blank');
       if (page) watchWindow(page, signIn);

@@ -4,28 +4,28 @@ import { openLoginWindow } from 'qv/api/publisher/login-window';
 import { PortalLoginController } from 'qv/system/portal-login-controller';
 import { Alert } from 'qv/ui/alert';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 /** How the publishing side asks its user to sign in. */
 export const signInDelegate: LoginDelegate = {
   promptCredentials() {
     const answer = $.Deferred();
-    Alert.show({ title: 'Login', cancelButton: 'Cancel', style: AlertStyle.LOGIN }).done((button, credentials) =>
-      button === 0 ? answer.resolve(...credentials) : answer.reject(),
+    Alert.show({ title: getString('Login'), cancelButton: getString('Cancel'), style: AlertStyle.LOGIN }).done(
+      (button, credentials) => (button === 0 ? answer.resolve(...credentials) : answer.reject()),
     );
     return answer.promise();
   },
 
   fieldError({ error_description }) {
-    Alert.show({ title: 'Error', message: error_description });
+    Alert.show({ title: getString('Error'), message: error_description });
   },
 
   federatedLogin(address, callbackName, { title, message, button_label } = {}) {
     const signedIn = $.Deferred();
     Alert.show({
-      title: title ?? getString('err'),
-      message: message ?? 'Your session has expired. Please refresh to continue.',
-      otherButtons: [button_label ?? 'Refresh'],
+      title: title ?? getString('Error'),
+      message: message ?? clientText('Your session has expired'),
+      otherButtons: [button_label ?? clientText('Refresh')],
       until: signedIn,
       closeHandler() {
         if (signedIn.state() === 'pending') openLoginWindow(address, { [callbackName]: signedIn.resolve });

@@ -16,6 +16,7 @@ import {
 } from 'qv/veveravod/client/appService/host-records';
 import { LaunchSplashScreen } from 'qv/veveravod/client/appService/launch-splash-screen';
 import type { LauncherHandles } from 'qv/veveravod/client/appService/launcher-handles';
+import { LABELS } from 'qv/veveravod/client/appService/launcher-words';
 import { UnsupportedBrowserView } from 'qv/veveravod/client/unsupported-browser-view';
 
 type Client = typeof LauncherHandles;
@@ -29,22 +30,7 @@ export interface LauncherScripts {
   main(): Promise<{ LauncherHandles: Client }>;
 }
 
-/** In English only: the string bundles come with the client. */
-const LABELS = {
-  starting: "Give us a few moments, we're loading large data sets...",
-  loadingMain: 'Loading Orlani infrastructure...',
-  openingLink: 'Retrieving ZPX resources...',
-  ready: 'Let the fun begin!',
-  awaitingEngine: 'Fine-tuning the engine. Please hold.',
-  failed: 'Loading failed. Check your connection and reload the page.',
-};
-const FALLBACK_LABELS = [
-  'Starting the Zaderudar engine...',
-  'Checking browser capabilities...',
-  'Your data is just about ready...',
-  'Almost there...',
-];
-const CRASH_QUESTION = 'Oops! We’ve encountered an error and need to restart Orlani.';
+const FALLBACK_LABELS = [LABELS.startingEngine, LABELS.checking, LABELS.nearlyReady, LABELS.almostThere];
 
 const LAST_LABEL_MS = 10;
 const CRASH_QUESTION_DELAY_MS = 500;
@@ -203,7 +189,7 @@ export class ChromeClient {
 
   /** Throws, so that the crash is reported before the question stops the page. */
   private didCrash(name: string): never {
-    setTimeout(() => confirm(CRASH_QUESTION) && location.reload(), CRASH_QUESTION_DELAY_MS);
+    setTimeout(() => confirm(LABELS.crashed) && location.reload(), CRASH_QUESTION_DELAY_MS);
     throw new Error(`${name} module did crash`);
   }
 }

@@ -20,19 +20,19 @@ import { ComparisonBlockState } from 'qv/veveravod/client/blocks/comparison-bloc
 import { ComparisonBlockStyles } from 'qv/veveravod/client/blocks/comparison-block-styles';
 import { FIGURE, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 
-/** To two decimals, in the device's language. */
-function percent(value: number, signed = false): string {
+/** To two decimals, written like the document's numbers beside it. */
+function percent(data: ComparisonData, value: number, signed = false): string {
   if (Number.isNaN(value)) return '';
   const rounded = Math.round(value * 100) / 100;
   const sign = value < 0 ? '-' : '+';
-  return `${signed ? sign + Math.abs(rounded).toLocaleString() : (rounded || 0).toLocaleString()}%`;
+  return `${signed ? sign + data.formatDerived(Math.abs(rounded)) : data.formatDerived(rounded || 0)}%`;
 }
 
 /** The large figure of a comparison; nothing for a mode that is unknown. */
 export function figureOf(data: ComparisonData, mode: string): string | undefined {
   if (mode === ComparisonMethod.DIFFERENCE) return data.formattedVariation;
-  if (mode === ComparisonMethod.PERCENT) return percent(data.percentOf);
-  if (mode === ComparisonMethod.PERCENT_DIFFERENCE) return percent(data.percentVariation, true);
+  if (mode === ComparisonMethod.PERCENT) return percent(data, data.percentOf);
+  if (mode === ComparisonMethod.PERCENT_DIFFERENCE) return percent(data, data.percentVariation, true);
   console.warn(`Unknown comparison mode: ${mode}`);
   return undefined;
 }

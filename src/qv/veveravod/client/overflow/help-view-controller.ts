@@ -1,4 +1,5 @@
 import 'css/shell/document-menus.css';
+import { languageOf } from 'platform/languages';
 import { ViewType } from 'qv/data/view-type';
 import { Environment } from 'qv/environment/environment';
 import { FilePaths } from 'qv/storage/file-paths';
@@ -8,7 +9,6 @@ import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import helpTemplate from 'templates/qv/veveravod/client/overflow/help-roven.html';
 
-const FOLDER = 'help/en/ipad/';
 const DEFAULT_PAGE = 'helpRovens.html';
 
 const PAGES = new Map<unknown, string>([
@@ -31,8 +31,9 @@ export interface HelpOptions extends ViewControllerOptions {
 
 /** An installed app keeps its pages in the folder "www"; a web server has them beside the start page. */
 function addressOf(page: string): string {
+  const path = `help/${languageOf(document.documentElement.lang)}/ipad/${page}`;
   const isInstalled = !Environment.isChrome() && !location.protocol.startsWith('http');
-  return isInstalled ? FilePaths.relativeToAbsolute(`www/${FOLDER}${page}`) : FOLDER + page;
+  return isInstalled ? FilePaths.relativeToAbsolute(`www/${path}`) : path;
 }
 
 /** The tips for a view type, in a frame. */

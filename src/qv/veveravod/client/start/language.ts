@@ -1,9 +1,10 @@
 import dayjs from 'dayjs';
+import { LANGUAGES } from 'platform/languages';
 import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ResourceManager } from 'qv/managers/resource-manager2';
 
-const LOCALES = ['en', 'es', 'de', 'fr', 'it', 'ja', 'ko', 'pt', 'ru', 'tr', 'zh', 'zh-tw', 'en-XA'];
+const LOCALES = [...LANGUAGES, 'en-XA'];
 const BUNDLES = ['_root', 'veveravod_client'];
 
 /** English is built into the date library. */

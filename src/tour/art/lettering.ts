@@ -1,4 +1,4 @@
-// All the words of the tour. They are outlined at build time, so the page needs no font.
+// All the words of the tour, and their places. They are outlined at build time, so in English the page needs no font.
 
 export type Weight = 300 | 400 | 500 | 600 | 700;
 
