@@ -15,7 +15,12 @@ const textOrNumber = v.optional(v.union([v.string(), v.number()]));
 const ids = v.optional(v.array(v.string()), []);
 
 // Ids with a dot and ids that read as numbers are left to the fields that the engine derives.
-const id = v.pipe(v.string(), v.regex(/^[A-Za-z][\w-]*$/, 'an id is a letter followed by letters, digits, "_" or "-"'));
+const id = v.pipe(
+  v.string(),
+  v.regex(/^[A-Za-z][\w-]*$/, 'an id is a letter followed by letters, digits, "_" or "-"'),
+  // Records travel in plain objects, keyed by id, where such a name would seem to be there already.
+  v.check((name) => !(name in Object.prototype), 'this id is reserved; choose another'),
+);
 
 const comparisonMethod = v.optional(v.picklist(['DIFFERENCE', 'PERCENT_DIFFERENCE', 'PERCENT']));
 const evaluation = v.optional(v.picklist(['UP_IS_GOOD', 'MIDDLE_IS_GOOD', 'DOWN_IS_GOOD', 'NEUTRAL']));

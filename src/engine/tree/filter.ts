@@ -9,6 +9,12 @@ import type { ConditionRecord, FilterLevelRecord } from 'platform/engine-protoco
 
 type Test<T> = (subject: T) => boolean;
 
+/** Beyond these, a total's digits are the rounding errors of its additions. */
+const TRUSTED_DIGITS = 13;
+
+/** Makes 0.1 + 0.2 meet a condition on 0.3. */
+const trusted = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(TRUSTED_DIGITS)));
+
 /**
  * Applies each level's conditions to its nodes, and drops parents that lose all their children. Levels are taken from
  * the bottom up, so that a node is tested on the totals that it will show. No row of the table is read again.
@@ -51,13 +57,14 @@ function conditionTest({ type, values }: ConditionRecord, { definition }: Field)
     if (value === null || isText(dataType)) return value;
     const number = Number(value);
     if (value === '' || Number.isNaN(number)) return null;
-    return dataType === 'DATE' ? localDay(number) : number;
+    return dataType === 'DATE' ? localDay(number) : trusted(number);
   };
   const bounds = values.map(toBound);
   // Only the list of choices sends several values to match; the number and date editors may leave a stale second one.
   const isChoice = isText(dataType) || dataType === 'DOUBLE';
   const test = boundsTest(type, type === 'EQUAL_TO' && !isChoice ? bounds.slice(0, 1) : bounds);
-  return test && dataType === 'DATE' ? (value) => test(dayAt(Number(value), timeZone)) : test;
+  if (!test || isText(dataType)) return test;
+  return (value) => test(dataType === 'DATE' ? dayAt(Number(value), timeZone) : trusted(Number(value)));
 }
 
 function boundsTest(type: ConditionRecord['type'], bounds: FieldValue[]): Test<string | number> | undefined {

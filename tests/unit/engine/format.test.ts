@@ -27,6 +27,7 @@ describe('packing', () => {
     [withField({ id: 'all', name: '', of: 'store', aggregation: 'sum' }), 'field "all": a STRING field has no sum'],
     [withField({ id: 'sales', name: '' }), 'field "sales": the id is used twice'],
     [withField({ id: '12', name: '' }), 'an id is a letter'],
+    [withField({ id: 'constructor', name: '' }), 'this id is reserved'],
     [
       withObject({ type: 'COMPARISON', measures: ['sales'] }),
       'data object "it": "measures" has 1 entries, where it takes 2',

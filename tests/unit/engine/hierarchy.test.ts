@@ -92,6 +92,12 @@ describe('filters', () => {
     expect(await report.titles()).toEqual(titles);
   });
 
+  test.each<ConditionRecord['type']>(['EQUAL_TO', 'BETWEEN'])('%s finds a total of fractions', async (type) => {
+    const report = await open(shop({}, SHOP_CSV.replace('Tea,10', 'Tea,0.1').replace('Coffee,30', 'Coffee,0.2')));
+    await report.ask('filter', only('store', { fieldId: 'sales', type, values: [0.3, 0.3] }));
+    expect(await report.titles()).toEqual(['North', 'Oslo']);
+  });
+
   test('the master switch turns all off, and each call replaces the whole set', async () => {
     const report = await open(shop());
     await report.ask('filter', { filters: { ...bigStores.filters, enabled: false } });

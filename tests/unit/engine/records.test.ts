@@ -1,5 +1,5 @@
 import type { DescriptionSource } from 'engine/format/description';
-import { labelOf } from 'engine/table/labels';
+import { labelOf, setLabelLanguage } from 'engine/table/labels';
 import type { ChartTypeName } from 'platform/engine-protocol/configuration';
 import type { FieldDefinition, FieldValue, ValueRange } from 'platform/engine-protocol/data';
 import { shop } from 'support/document-fixtures';
@@ -211,4 +211,10 @@ test.each<[number, Partial<FieldDefinition>, string]>([
   [Date.UTC(2025, 4, 2) / 1000, { dataType: 'DATE', format: 'QQQ yyyy-MM-dd' }, 'Q2 2025-05-02'],
 ])('%d in %j is labelled %s', (value, format, label) => {
   expect(labelOf(value, { id: 'a', name: 'A', dataType: 'NUMBER', ...format })).toBe(label);
+});
+
+test('labels name months and weekdays in the chosen language', ({ onTestFinished }) => {
+  onTestFinished(() => setLabelLanguage('en'));
+  setLabelLanguage('de');
+  expect(labelOf(0, { id: 'day', name: '', dataType: 'DATE', format: 'EEEE, d. MMMM' })).toBe('Donnerstag, 1. Januar');
 });

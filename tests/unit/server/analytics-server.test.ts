@@ -24,7 +24,7 @@ async function start() {
   const origin = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
   const ask = (method: string, path: string, fields?: Record<string, string>) =>
     fetch(origin + path, { method, body: fields && new URLSearchParams(fields), redirect: 'manual' });
-  return { server, ask };
+  return { server, origin, ask };
 }
 
 test.each([
@@ -94,4 +94,13 @@ test('a published folder becomes portals and folders, without what is broken, hi
     { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
     { uid: 'loose', portal: 'documents', parent: undefined },
   ]);
+});
+
+test.each([
+  ['de-CH,de;q=0.9,en;q=0.8', 'Benutzername'],
+  ['sv', 'User name'],
+])('a browser that accepts %s is asked for its "%s"', async (languages, label) => {
+  const { origin } = await start();
+  const page = await fetch(origin + AUTHORIZE, { headers: { 'Accept-Language': languages } });
+  expect(await page.text()).toContain(label);
 });

@@ -76,3 +76,11 @@ test('a comparison of percentages skips its label and gives differences in point
   data.clampAtZero = false;
   expect(data.min).toBe(0.1);
 });
+
+test('a percentage is written with the separators of the value beside it', () => {
+  const fields = [field('Umsatz', [1], { decimalSeparator: ',', thousandSeparator: '.' }), field('Plan', [1])];
+  const data = new ComparisonData();
+  data.data = { fields };
+  data.widgetMetadata = new WidgetMetadata({ dataSources: [{ fields }] });
+  expect(data.formatDerived(1106.83)).toBe('1.106,83');
+});
