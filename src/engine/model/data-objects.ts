@@ -1,5 +1,6 @@
 import type { DataObjectDescription } from 'engine/format/description';
 import type { Field, Fields } from 'engine/model/fields';
+import { targetLabel } from 'engine/table/labels';
 import { isQuantity } from 'engine/table/table';
 import type { FieldDefinition } from 'platform/engine-protocol/data';
 
@@ -121,5 +122,5 @@ export function plottedMeasures({ shape, measures }: DataObject): Field[] {
 
 /** The field of a comparison's target: its second measure, or a fixed value in the format of its first. */
 export function targetDefinition({ id, measures }: DataObject): FieldDefinition {
-  return measures.at(1)?.definition ?? { ...measures[0].definition, id: `${id}.target`, name: 'Target' };
+  return measures.at(1)?.definition ?? { ...measures[0].definition, id: `${id}.target`, name: targetLabel() };
 }

@@ -1,27 +1,47 @@
 // The app formats values itself, but chart categories, wedge titles and search paths reach it as finished texts.
+
 import { zoneSeconds } from 'engine/format/dates';
 import { memoize } from 'es-toolkit';
 import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
+import type { Language } from 'platform/languages';
 
 const DEFAULT_NUMBER_FORMAT = '#,##0.##';
 
-/** Month and weekday names in a language; a run of more than three letters asks for the full name. */
-function namesIn(language: string) {
+const TARGET: Record<Language, string> = {
+  en: 'Target',
+  es: 'Objetivo',
+  de: 'Ziel',
+  fr: 'Objectif',
+  it: 'Obiettivo',
+  ja: '目標',
+  ko: '목표',
+  pt: 'Meta',
+  ru: 'Цель',
+  tr: 'Hedef',
+  zh: '目标',
+  'zh-tw': '目標',
+};
+
+/** The names that a document doesn't give. For dates, a run of more than three letters asks for the full name. */
+function namesIn(language: Language) {
   const named = (part: 'month' | 'weekday') => {
     const format = memoize(
       (style: 'short' | 'long') => new Intl.DateTimeFormat(language, { [part]: style, timeZone: 'UTC' }),
     );
     return (date: Date, width: number) => format(width > 3 ? 'long' : 'short').format(date);
   };
-  return { month: named('month'), weekday: named('weekday') };
+  return { month: named('month'), weekday: named('weekday'), target: TARGET[language] };
 }
 
 let names = namesIn('en');
 
-/** Chooses the language of month and weekday names, which is English until then. */
-export function setLabelLanguage(language: string): void {
+/** Chooses the language of months, weekdays and targets, which is English until then. */
+export function setLabelLanguage(language: Language): void {
   names = namesIn(language);
 }
+
+/** What a fixed target is called, since it has no field to name it. */
+export const targetLabel = () => names.target;
 
 const pad = (value: number, width: number) => String(value).padStart(width, '0');
 const month = (date: Date, width: number) =>
