@@ -4,13 +4,13 @@ const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client$/;
 /** The app's own start page shares the origin, and so the worker, but is not bound to the stored release. */
 function servesStartPage({ mode, url, referrer }: Request): boolean {
   const startPage = `${location.origin}/`;
-  const isStartPage = (address: string) => address.split('?')[0] === startPage;
-  return isStartPage(referrer) || (mode === 'navigate' && isStartPage(url));
+  return referrer.split('?')[0] === startPage || (mode === 'navigate' && url === startPage);
 }
 
 /** A request that a service worker has been asked to answer. */
 export interface InterceptedRequest {
   request: Request;
+  respondWith(response: Promise<Response>): void;
   /** Keeps the worker alive for work that the answer does not wait for. */
   waitUntil(work: Promise<unknown>): void;
 }
@@ -36,10 +36,19 @@ export class OfflineCache {
   }
 
   /**
-   * From the cache, else from the network. It is the other way round for the client page, which alone is stored, and for
-   * the start page with all that it asks for.
+   * A request with a query, or one that sends something, is left to the browser. No cache holds its answer, and if it
+   * failed in the worker, the console would print its address with any token in it.
    */
-  async answer(event: InterceptedRequest): Promise<Response> {
+  intercept(event: InterceptedRequest): void {
+    const { method, url } = event.request;
+    if (method === 'GET' && !new URL(url).search) event.respondWith(this.answer(event));
+  }
+
+  /**
+   * From the cache, else from the network. It is the other way round for the client page, which alone is stored, and
+   * for the start page with all that it asks for.
+   */
+  private async answer(event: InterceptedRequest): Promise<Response> {
     const { request } = event;
     // A page asks for its scripts with an Origin header, and the installation without.
     const cached = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
@@ -48,8 +57,7 @@ export class OfflineCache {
 
     try {
       const response = await fetch(request);
-      if (isClientPage && response.ok && request.method === 'GET')
-        event.waitUntil(this.store(request, response.clone()));
+      if (isClientPage && response.ok) event.waitUntil(this.store(request, response.clone()));
       return response;
     } catch {
       return cached ?? Response.error();

@@ -8,7 +8,7 @@ declare const APP_ASSETS: string[];
 interface WorkerEvents {
   install: Pick<InterceptedRequest, 'waitUntil'>;
   activate: Pick<InterceptedRequest, 'waitUntil'>;
-  fetch: InterceptedRequest & { respondWith(response: Promise<Response>): void };
+  fetch: InterceptedRequest;
 }
 declare function addEventListener<Type extends keyof WorkerEvents>(
   type: Type,
@@ -19,4 +19,4 @@ const cache = new OfflineCache(APP_VERSION, APP_ASSETS);
 
 addEventListener('install', (event) => event.waitUntil(cache.install()));
 addEventListener('activate', (event) => event.waitUntil(cache.activate()));
-addEventListener('fetch', (event) => event.respondWith(cache.answer(event)));
+addEventListener('fetch', (event) => cache.intercept(event));

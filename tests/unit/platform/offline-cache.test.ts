@@ -9,10 +9,17 @@ afterEach(async () => {
 });
 
 /** Asks while the network gives that response, or none, and waits for whatever is stored on the side. */
-async function ask(address: string, network?: Response): Promise<string> {
+async function ask(address: string, network?: Response, method = 'GET'): Promise<string> {
   vi.spyOn(window, 'fetch').mockImplementation(async () => network ?? Promise.reject(new TypeError('offline')));
   const storing: Promise<unknown>[] = [];
-  const answer = cache.answer({ request: new Request(address), waitUntil: (work) => storing.push(work) });
+  const answers: Promise<Response>[] = [];
+  cache.intercept({
+    request: new Request(address, { method }),
+    respondWith: (response) => answers.push(response),
+    waitUntil: (work) => storing.push(work),
+  });
+  const [answer] = answers;
+  if (!answer) return 'left to the browser';
   const response = await answer.catch(() => Response.error());
   await Promise.all(storing);
   return response.type === 'error' ? 'failed' : response.text();
@@ -40,7 +47,6 @@ test('the client page comes from the network, and offline from the last answer t
 });
 
 test.each([
-  `${PAGE}?a=1`,
   `${PAGE}/`,
   'https://a.b.orlani.example/chrome/client',
   'https://eu.orlani.example:8443/chrome/client',
@@ -48,6 +54,14 @@ test.each([
 ])('%s is an ordinary request, and is not stored', async (address) => {
   expect(await ask(address, new Response('page'))).toBe('page');
   expect(await ask(address)).toBe('failed');
+});
+
+test.each([
+  ['GET', '/api/2/user?access_token=secret'],
+  ['GET', `${PAGE}?a=1`],
+  ['POST', PAGE],
+])('%s %s never passes through the worker', async (method, address) => {
+  expect(await ask(address, new Response('page'), method)).toBe('left to the browser');
 });
 
 test('after a failed lookup the answer is passed on, unstored', async () => {
