@@ -59,6 +59,7 @@ export class ChartInput {
 
   destroy(): void {
     for (const source of this.sources) source.destroy();
+    this.layer.abandonPress();
     this.element.classList.remove(GREEDY_CLASS);
     this.element.removeEventListener('click', swallow);
   }

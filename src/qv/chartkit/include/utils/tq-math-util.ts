@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import type { XY } from 'qv/chartkit/data/tq-point';
 
 /** Up to this many multiples of the modulus, `fmod` steps instead of dividing. */
@@ -24,12 +25,6 @@ function fmod(value: number, modulus: number): number {
   while (rest < 0) rest += modulus;
   while (rest >= modulus) rest -= modulus;
   return rest;
-}
-
-/** NaN passes through. */
-function clamp(value: number, low: number, high: number): number {
-  if (value > high) return high;
-  return Math.max(value, low);
 }
 
 function wrap(value: number, low: number, high: number): number {

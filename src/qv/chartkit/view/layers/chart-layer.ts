@@ -114,9 +114,7 @@ export class ChartLayer extends ChartEventSource {
     else if (renderingType === this.chosenFor.renderingType) return;
 
     this.chosenFor = { chartType, renderingType };
-    if (renderingType === ChartRenderingType.STATIC) {
-      this.controller.isLaserEnabled = usesLaser(chartType) ?? this.controller.isLaserEnabled;
-    }
+    if (renderingType === ChartRenderingType.STATIC) this.controller.isLaserEnabled = usesLaser(chartType);
     this.plotLayer = createPlotLayer({ chartLayer: this, chartType }, renderingType);
     if (!this.layer) console.warn('ChartLayer: update(): The chart type specified is not supported.');
   }
@@ -210,6 +208,12 @@ export class ChartLayer extends ChartEventSource {
   /** A touch that the system takes away ends like a release, so that a pie does not stay between two wedges. */
   onTouchCancel(event: MotionEvent): void {
     this.onMouseUp(event);
+  }
+
+  /** Ends a press whose release will not be heard, because the input is being taken down. */
+  abandonPress(): void {
+    if (this.isPressed) this.pieController?.onMouseUp();
+    this.isPressed = false;
   }
 
   /** Removes all that is drawn. The next `update` starts again. */

@@ -25,8 +25,8 @@ interface Family {
   still: PlotLayerClass<GraphicsPlotLayer>;
   /** A family without a dancing layer has no fading one either. */
   dancing?: PlotLayerClass;
-  /** Where this is absent, the laser stays as the chart before had it. */
-  laser?: boolean;
+  /** Whether a laser or a crosshair accompanies the selection. */
+  laser: boolean;
 }
 
 const LINES: Family = { still: LineGraphicsPlotLayer, dancing: LineDancingPlotLayer, laser: true };
@@ -36,7 +36,7 @@ const COLUMNS: Family = {
   dancing: ColumnClusteredDancingPlotLayer,
   laser: false,
 };
-const ELLIPSES: Family = { still: EllipseBasedGraphicsPlotLayer, dancing: EllipseBasedDancingPlotLayer };
+const ELLIPSES: Family = { still: EllipseBasedGraphicsPlotLayer, dancing: EllipseBasedDancingPlotLayer, laser: true };
 const SINGLE_BARS: Family = { still: SingleBarGraphicsPlotLayer, laser: false };
 
 const FAMILIES: ByChartType<Family> = {
@@ -51,7 +51,7 @@ const FAMILIES: ByChartType<Family> = {
     dancing: ColumnStackedDancingPlotLayer,
     laser: false,
   },
-  [TQChartType.COMBO]: { still: ComboGraphicsPlotLayer, dancing: ComboDancingPlotLayer },
+  [TQChartType.COMBO]: { still: ComboGraphicsPlotLayer, dancing: ComboDancingPlotLayer, laser: true },
   [TQChartType.SCATTER]: ELLIPSES,
   [TQChartType.BUBBLE]: ELLIPSES,
   [TQChartType.PIE]: { still: PieGraphicsPlotLayer, dancing: PieDancingPlotLayer, laser: false },
@@ -61,9 +61,9 @@ const FAMILIES: ByChartType<Family> = {
   [TQChartType.STACKED_BAR_VS_TARGET_VALUE]: SINGLE_BARS,
 };
 
-/** Whether a laser accompanies the selection of the chart type; undefined where the type does not say. */
-export function usesLaser(chartType: TQChartType): boolean | undefined {
-  return FAMILIES[chartType]?.laser;
+/** Whether a laser accompanies the selection of the chart type. */
+export function usesLaser(chartType: TQChartType): boolean {
+  return FAMILIES[chartType]?.laser ?? false;
 }
 
 /** The plot layer for a chart type and a rendering type; null for a pair that is not supported. */

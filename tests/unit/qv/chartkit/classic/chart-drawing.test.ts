@@ -33,6 +33,30 @@ describe('a static chart', () => {
     expect([50, 132, 210].map((x) => pixel(x, 132)[3] > 0)).toEqual([true, false, true]);
   });
 
+  test("shows a waterfall's first step, though the axis begins where it ends", () => {
+    const { model, pixel } = drawnChart(Type.WATERFALL, [[100, 50, 50]]);
+    expect([model.valueAxisContext?.plotMinimum, pixel(50, 231)[0], pixel(50, 229)]).toEqual([100, ORANGE[0], NOTHING]);
+  });
+
+  test('marks a bubble with a highlight and a crosshair, whatever the chart was before', () => {
+    const { container, model, view, pixel } = drawnChart(Type.COLUMN_STACKED, [[1]]);
+    model.chartType = Type.BUBBLE;
+    model.data = [
+      [
+        [1, 1, 10],
+        [5, 9, 90],
+      ],
+    ];
+    vi.runAllTimers();
+    view.setSelectedValueIndex(1);
+    vi.runAllTimers();
+    const read = (selector: string, name: string) =>
+      Math.floor(Number(container.querySelector(selector)?.getAttribute(name)));
+    const [x, y, radius] = ['cx', 'cy', 'r'].map((name) => read('#ellipseAdornment', name));
+    expect([read('#laserAdornment', 'x'), read('#laserAdornment + rect', 'y')]).toEqual([x, y]);
+    expect([radius - 2, radius + 3].map((reach) => pixel(x - reach, y)[3] > 0)).toEqual([true, false]);
+  });
+
   test('colours a compare bar by its alert level and marks the target', () => {
     const { model, pixel } = mountChart(Type.BAR_COMPARE, [[50, 75]]);
     Object.assign(model.chartContext ?? {}, { explicitMinimumValue: 0, explicitMaximumValue: 100 });

@@ -86,3 +86,16 @@ test('a chart whose selection is off takes no input', async () => {
   await hand.drag({ x: 50, y: 100 }, { x: 170 });
   expect(model.selectedValueIndex).toBe(0);
 });
+
+test('a pie whose selection goes off under the finger still settles', async () => {
+  const hand = useHand();
+  const { view } = await drawnChart(Type.PIE, [[1, 1, 1, 1]], [132, 100]);
+  const pie = view.chartLayer.plotLayer?.pie;
+  await hand.press({ x: 132, y: 52 });
+  await hand.move({ x: 20 });
+  await expect.poll(() => pie?.controller.currentPointerAt).toBeGreaterThan(0);
+  view.selectionEnabled = false;
+  await hand.release();
+  await expect.poll(() => pie?.state).toBe(States.INACTIVE);
+  expect(pie?.controller.currentPointerAt).toBe(0);
+});

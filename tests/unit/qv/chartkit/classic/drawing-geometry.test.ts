@@ -70,9 +70,15 @@ test.each([
   { count: 16, width: 10, labelled: ['15', '0', '8'] },
   { count: 7, width: 60, labelled: ['6'] },
 ])('of $count categories $width wide, $labelled are labelled', ({ count, width, labelled }) => {
-  const ticks = Array.from({ length: count }, (_, index) => ({ text: String(index), position: index / count }));
+  const ticks = Array.from({ length: count }, (_, index) => ({ text: String(index), position: (index + 0.5) / count }));
   const placed = CATEGORY_LABELS.ticks(ticks, { area, canvasHeight: 130, fontSize: 9, widthOf: () => width });
   expect(placed.map(({ text }) => text)).toEqual(labelled);
+});
+
+test('a middle label gives way to a long one at the end, though all three would fit side by side', () => {
+  const ticks = ['A', 'B', 'Others'].map((text, index) => ({ text, position: index / 2 }));
+  const frame = { area, canvasHeight: 130, fontSize: 9, widthOf: (text: string) => 10 * text.length };
+  expect(CATEGORY_LABELS.ticks(ticks, frame).map(({ text }) => text)).toEqual(['Others', 'A']);
 });
 
 test.each([

@@ -1,7 +1,10 @@
+import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { TQRectData } from 'qv/chartkit/data/tq-rect-data';
 import { setColor } from 'qv/chartkit/view/layers/plot/chart-plotter';
 import { fillColumn, keepVisible, movingColumn } from 'qv/chartkit/view/layers/plot/column-geometry';
 import { colorOf, type Move, type Scene, SeriesPlotter } from 'qv/chartkit/view/layers/plot/series-plotter';
+import { WaterfallChartPlotter } from 'qv/chartkit/view/layers/plot/waterfall-chart-plotter';
+import type { PlotLayer } from 'qv/chartkit/view/layers/plot-layer';
 
 /** Draws clustered columns. They stand side by side, so no series is dimmed. */
 export class ColumnClusteredChartPlotter extends SeriesPlotter<'rectData'> {
@@ -18,4 +21,10 @@ export class ColumnClusteredChartPlotter extends SeriesPlotter<'rectData'> {
     setColor(canvas, colorOf(series));
     for (const move of moves) fillColumn(canvas, keepVisible(movingColumn(area, move)));
   }
+}
+
+/** Clustered columns and waterfalls share their plot layers, which differ in the plotter alone. */
+export function columnOrWaterfallPlotter(plotLayer: PlotLayer): SeriesPlotter<'rectData'> {
+  const isClustered = plotLayer.chartType === TQChartType.COLUMN_CLUSTERED;
+  return isClustered ? new ColumnClusteredChartPlotter({ plotLayer }) : new WaterfallChartPlotter({ plotLayer });
 }

@@ -1,7 +1,9 @@
 import type { PlotArea } from 'qv/chartkit/view/layers/plot-area';
 
-/** From this many ticks on there is a middle label even when no tick is exactly in the middle. */
+/** Beyond this many ticks there is a middle label even when no tick is exactly in the middle. */
 const MANY_TICKS = 15;
+/** The pixels below the baseline of the category axis' title. */
+const TITLE_DESCENT = 3;
 
 /** The text of a tick, and its position along its axis. */
 export interface TickLabel {
@@ -79,32 +81,38 @@ export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
   title: (text, { area, canvasHeight }) => ({
     text,
     x: Math.round(area.xAt(0.5)),
-    y: canvasHeight - 3,
+    y: canvasHeight - TITLE_DESCENT,
     align: 'center',
     baseline: 'alphabetic',
   }),
   ticks: (ticks, frame) => ticks.map(({ text, position }) => belowPlot(text, position, 'center', frame)),
 };
 
-/** The last category, then the first and the middle one as far as the width allows. */
+/** The last category, then the first and the middle one as far as they stay clear of those before them. */
 export const CATEGORY_LABELS: AxisLabelLayout = {
   title: NUMERIC_CATEGORY_LABELS.title,
+
   ticks(ticks, frame) {
+    const { area, widthOf } = frame;
     const count = ticks.length;
     const placed: PlacedText[] = [];
-    let room = frame.area.width;
-    const place = ({ text }: TickLabel, position: number, align: CanvasTextAlign, isForced = false) => {
-      const width = frame.widthOf(text);
-      if (!isForced && width >= room) return;
-      placed.push(belowPlot(text, position, align, frame));
-      room -= width;
-    };
+    const free = { left: area.x, right: area.right };
 
-    if (count > 2) place(ticks[count - 1], 1, 'right', true);
-    if (count > 1) place(ticks[0], 0, 'left');
+    if (count > 2) {
+      const { text } = ticks[count - 1];
+      placed.push(belowPlot(text, 1, 'right', frame));
+      free.right -= widthOf(text);
+    }
+    if (count > 1 && widthOf(ticks[0].text) < free.right - free.left) {
+      const { text } = ticks[0];
+      placed.push(belowPlot(text, 0, 'left', frame));
+      free.left += widthOf(text);
+    }
     if (count > MANY_TICKS || (count < MANY_TICKS && count % 2 === 1)) {
-      const middle = ticks[Math.floor(count / 2)];
-      place(middle, middle.position, 'center');
+      const { text, position } = ticks[Math.floor(count / 2)];
+      const [center, reach] = [area.xAt(position), widthOf(text) / 2];
+      const isClear = center - reach > free.left && center + reach < free.right;
+      if (isClear) placed.push(belowPlot(text, position, 'center', frame));
     }
     return placed;
   },

@@ -1,7 +1,7 @@
 import type { XY } from 'qv/chartkit/data/tq-point';
 import type { TQRectData } from 'qv/chartkit/data/tq-rect-data';
 import { setColor, strokeLines } from 'qv/chartkit/view/layers/plot/chart-plotter';
-import { fillColumn, keepVisible, movingColumn } from 'qv/chartkit/view/layers/plot/column-geometry';
+import { fillColumn, movingColumn } from 'qv/chartkit/view/layers/plot/column-geometry';
 import { colorOf, type Move, opacityOf, type Scene, SeriesPlotter } from 'qv/chartkit/view/layers/plot/series-plotter';
 import type { Column, PlotArea } from 'qv/chartkit/view/layers/plot-area';
 
@@ -26,7 +26,8 @@ export function connectors(area: PlotArea, steps: readonly TQRectData[]): XY[][]
 function fillStep({ canvas, series }: Scene, column: Column, value: number, opacity: number): void {
   const color = value >= 0 ? series.palette?.positiveColor : series.palette?.neutralColor;
   setColor(canvas, color ?? colorOf(series), opacity);
-  fillColumn(canvas, keepVisible(column));
+  // A first step that ends on the axis' lower limit has no height of its own.
+  fillColumn(canvas, value === 0 ? column : { ...column, height: Math.max(column.height, 1) });
 }
 
 /** Draws a waterfall: rising steps in the series' colour, falling ones in its neutral colour, joined by grey lines. */
