@@ -39,8 +39,7 @@ function regionColumns({ name, growth, director, hub, areaCode }: Region) {
     office: `200 Commerce Street, ${hub}`,
     intranet: `https://example.com/regions/${slug}`,
     review: `[Annual review ${YEAR}](https://example.com/reviews/${slug})`,
-    focus:
-      'Give trail running and climbing more floor space, and clear older bicycles before the spring range arrives.',
+    focus: 'More room for trail running and climbing',
     commentary:
       `The ${name} region closed ${YEAR} ${verdict}. ${HIGHLIGHTS[name]} ` +
       'Trail running and climbing grew fastest, while cycling and paddling slowed as they did across the trade. ' +

@@ -23,7 +23,7 @@ export interface StravelRovenViewOptions {
 
 const COLORS = skinned(
   { background: 0xf4f4f4, titleBackground: 0xe5e5e9, title: 0x666666, arrow: 0x828299, arrowBorder: 0xffffff },
-  { background: 0x1a1a1a, titleBackground: 0x59595e, title: 0xe1e1f2, arrow: 0x9da7b1, arrowBorder: 0x343434 },
+  { background: 0x1a1a1a, titleBackground: 0x2c2c33, title: 0xe1e1f2, arrow: 0x9da7b1, arrowBorder: 0x343434 },
 );
 
 const TITLE = { fontSize: '24px', padding: 12 };

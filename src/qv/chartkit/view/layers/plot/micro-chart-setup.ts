@@ -1,4 +1,5 @@
 import type { DataObjectRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
+import type { Rgb24 } from 'qv/chartkit/data/color-forms';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQPalette } from 'qv/chartkit/data/tq-palette';
 import { TQSeriesPalette } from 'qv/chartkit/data/tq-series-palette';
@@ -7,7 +8,9 @@ import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
 import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
 import { AlertType } from 'qv/data/alert-type';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
+import { legibleOn } from 'qv/styles/contrast';
 import { inSeriesOrder } from 'qv/styles/series-colors';
+import { isDarkSkin } from 'qv/styles/skin';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import type { ChartConfiguration } from 'qv/veveravod/configuration/chart-configuration';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
@@ -55,7 +58,11 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
   const entries = themePalette
     ? ChartPalette.getFromTheme2(themePalette).seriesPalettes
     : ChartPalette.getDefaultForId(settings.paletteId).seriesPalettes.map((it) => it.map(TQColorUtil.colorRGBToRGBHex));
-  return new TQPalette({ seriesPalettes: inSeriesOrder(entries, settings.series) });
+  const seriesPalettes = inSeriesOrder(entries, settings.series);
+  if (type !== TQChartType.LINE || !isDarkSkin()) return new TQPalette({ seriesPalettes });
+  // A thin line in a deep colour would be lost on dark rows.
+  const lighten = (color: Rgb24) => legibleOn(StravelStyles.getColorAtDepth(1), color);
+  return new TQPalette({ seriesPalettes: seriesPalettes.map((palette) => palette.map(lighten)) });
 }
 
 /** The plot context of a micro chart, with its type, axes, periods and palette. A pie becomes a bar of segments. */
