@@ -69,6 +69,9 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await expect.poll(values).toContainEqual(expect.stringMatching(/\d/));
       const before = await values();
 
+      await page.context().setOffline(true);
+      await expect(page.locator('.part-action-sync')).toBeDisabled();
+      await page.context().setOffline(false);
       await app.chooseMenuItem('sync');
       await expect(app.alert).toContainText('most recent data');
       await app.answerAlert('OK');

@@ -4,9 +4,8 @@ import 'qv/veveravod/client/data/configuration.json';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { native } from 'platform/native';
-import { ConnectionType } from 'platform/native/plugins';
 import { parseJsonBody } from 'qv/api/json-body';
+import { isOnline } from 'qv/api/network-state';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
@@ -23,6 +22,7 @@ import { type DocumentView, DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/vevera
 import { clearScenes, DOCUMENT_VIEWS } from 'qv/veveravod/client/document/document-views';
 import { chooseView, type OpenDocument } from 'qv/veveravod/client/document/view-choice';
 import { SplashScreen } from 'qv/veveravod/client/splash-screen';
+import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
 
 export interface DocumentScreenOptions {
   libraryItem: LibraryItem;
@@ -56,6 +56,7 @@ export class DocumentViewController extends ViewController {
   /** Whatever is still on its way when this is set has nowhere to go. */
   private isClosed = false;
   private configLoadTimer?: number;
+  private readonly connectionWatch = new AbortController();
 
   constructor(options: DocumentScreenOptions) {
     if (!options?.libraryItem) throw 'Missing option: libraryItem';
@@ -112,6 +113,7 @@ export class DocumentViewController extends ViewController {
   closeReport(destroyView = true, clearRenderers = false): void {
     this.isClosed = true;
     clearTimeout(this.configLoadTimer);
+    this.connectionWatch.abort();
     if (destroyView) {
       this.childViewControllers = [];
       this._navigationController?.destroy();
@@ -134,7 +136,7 @@ export class DocumentViewController extends ViewController {
 
   /** Asks the server for newer data. Does nothing while the device is offline or a refresh is running. */
   async syncDocument(showMessages = true): Promise<void> {
-    if (native.connection?.type === ConnectionType.NONE || this._syncInProcess) return;
+    if (!isOnline() || this._syncInProcess) return;
     const button = this._widgetViewController?.getNavItem(REFRESH_ITEM_ID);
     const setRunning = (isRunning: boolean) => {
       this._syncInProcess = isRunning;
@@ -207,6 +209,17 @@ export class DocumentViewController extends ViewController {
     this._widgetViewController = view;
     if (view.onConfigLoad) this.configLoadTimer = window.setTimeout(() => view.onConfigLoad?.(), CONFIG_LOAD_DELAY_MS);
     this.showView(view);
+    if (open.document.refreshType !== RefreshType.NONE) this.dimRefreshWhileOffline(view);
+  }
+
+  private dimRefreshWhileOffline(view: DocumentView): void {
+    const button = view.getNavItem(REFRESH_ITEM_ID);
+    if (!button) return;
+    const update = () => {
+      button.enabled = isOnline();
+    };
+    update();
+    for (const type of ['online', 'offline']) addEventListener(type, update, { signal: this.connectionWatch.signal });
   }
 
   private showView(view: DocumentView): void {

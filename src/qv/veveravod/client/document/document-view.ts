@@ -44,7 +44,7 @@ export interface DocumentView extends ViewController {
     success: (preferences?: WidgetPreferences | null) => void,
     failure: (error: unknown) => void,
   ): void;
-  getNavItem(id: string): { spinnerEnabled?: boolean } | null | undefined;
+  getNavItem(id: string): { enabled?: boolean; spinnerEnabled?: boolean } | null | undefined;
   /** Called a while after the view was built. Only the classic dashboard has it. */
   onConfigLoad?(): void;
 }
