@@ -32,7 +32,7 @@ async function applyDefaultTheme(): Promise<void> {
   themes.theme = await themes.getTheme();
 }
 
-async function configureAndOfferTour(): Promise<void> {
+async function configureAndOfferTour(language: Promise<unknown>): Promise<void> {
   const migration = new ChromiumMigration();
   await migration.migrate();
   // The files of documents that have yet to be taken over would look like strays.
@@ -40,6 +40,8 @@ async function configureAndOfferTour(): Promise<void> {
   await Configuration.getInstance().initialize();
   logger.debug('Configuration loaded');
   await AccountManager.getInstance().unlock();
+  // The tour's buttons need their names.
+  await language;
   await TourManager.showTourIfAppropriate();
 }
 
@@ -49,13 +51,14 @@ async function initialize(): Promise<void> {
   API.authDelegate = new AuthenticationDelegate();
   if (!(Environment.isChrome() && Environment.local)) installErrorHandler();
 
+  const language = loadLanguage();
   await Promise.all([
     Environment.isChrome() && startBrowserSession(),
-    configureAndOfferTour(),
+    configureAndOfferTour(language),
     Environment.isChrome() || new UserSettings().readFromDisk(),
     preloadIconFont(),
     applyDefaultTheme(),
-    loadLanguage(),
+    language,
     MigrationManager.migrate(),
     NativeClient.getInstance().ready(),
   ]);

@@ -109,7 +109,6 @@ export class TourManager extends EventSource {
 
     document.body.append(view.el);
     view.validate();
-    view.labelButtons();
     view.show();
   }
 
@@ -118,7 +117,6 @@ export class TourManager extends EventSource {
       this.end(message);
     } else if (message === 'tourReady') {
       TourManager.isVisible = true;
-      this.tourView?.labelButtons();
       VeveravodEventManager.screen(ScreenNames.TOUR);
       onReady();
     } else if (typeof message === 'string' && message.startsWith(SCROLL_PREFIX)) {

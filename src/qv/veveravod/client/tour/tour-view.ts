@@ -10,6 +10,7 @@ import { getString } from 'qv/utils/localization-string-handler';
 import { layOutTour } from 'qv/veveravod/client/tour/tour-layout';
 
 const BUTTON_SIZE = { width: 44, height: 44 };
+const BUTTON_NAMES = { close: 'Close', next: 'Next', previous: 'Back' };
 const PRESSES = 'mousedown touchstart';
 const PLATFORMS_WITH_ARROWS: unknown[] = ['windows8', DevicePlatform.CHROME];
 
@@ -63,13 +64,6 @@ export class TourView extends View2 {
     }
   }
 
-  /** The strings may still have been on their way when the view was made. */
-  labelButtons(): void {
-    const labels = { close: 'Close', next: 'Next', previous: 'Back' } as const;
-    for (const name of ['close', 'next', 'previous'] as const)
-      this.buttons[name]?.$el.attr('aria-label', getString(labels[name]));
-  }
-
   show(): void {
     this.$el.addClass('tour-shown');
     this.el.focus({ preventScroll: true });
@@ -88,7 +82,7 @@ export class TourView extends View2 {
   private addButton(name: keyof TourView['buttons'], icon: string, classes = ''): JQuery {
     const button = new Button({ icon, className: `${classes} circle-button`.trim(), ...BUTTON_SIZE });
     this.buttons[name] = button;
-    return button.$el.appendTo(this.$stage);
+    return button.$el.attr('aria-label', getString(BUTTON_NAMES[name])).appendTo(this.$stage);
   }
 
   private addArrow(direction: 'next' | 'previous', icon: string): void {
