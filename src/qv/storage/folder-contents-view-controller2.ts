@@ -257,13 +257,11 @@ export class FolderContentsViewController2 extends ViewController {
 
   private reportFailure(failure: unknown): void {
     const title = getString('Connection Failed');
-    if (!this.entries) this.showNotice(createNotice('offline-icon', title));
+    const advice = getString('The connection to the server failed Please check your connection and try again later');
+    if (!this.entries) this.showNotice(createNotice('offline-icon', title, advice));
     const body = errorBodyOf(failure);
     if (!body || body.error === APIError.DEVICE_BLOCKED) return;
-    const message =
-      body.error === APIError.INVALID_ACCOUNT
-        ? body.error_description
-        : getString('The connection to the server failed Please check your connection and try again later');
+    const message = body.error === APIError.INVALID_ACCOUNT ? body.error_description : advice;
     Alert.show({ title, message, otherButtons: [getString('Dismiss')] });
   }
 }
