@@ -282,6 +282,8 @@ export class ViewController extends DeprecatedControllerApi {
 
     const $container = parseMarkup(presentedContainerTemplate({})).append(controller.$el).appendTo(this.$el);
     this.$presentedContainer = $container;
+    // The keyboard must not wander into what is covered.
+    $container.siblings().prop('inert', true);
     controller._handleAttachView();
     controller.layout();
     const complete = () => {
@@ -305,6 +307,7 @@ export class ViewController extends DeprecatedControllerApi {
     controller.presentingViewController = undefined;
     this.presentedViewController = undefined;
     this.$presentedContainer = undefined;
+    $container.siblings().prop('inert', false);
     const complete = () => {
       controller.trigger(ViewController.EVENT_VIEW_DID_DISAPPEAR);
       if (destroy) controller.destroy();
