@@ -78,13 +78,16 @@ test.each([true, false])(
     const [presenter, sheet] = [plainScreen('A'), plainScreen('B')];
     useStage().append(presenter.el);
     presenter.requestLayout();
+    const covered = presenter.el.appendChild(document.createElement('button'));
     const log = recordEvents(sheet, LIFE_CYCLE);
     presenter.presentViewController(sheet);
     presenter.presentViewController(new ViewController());
     await expect.poll(() => sheet._isVisible).toBe(true);
     expect(sheet.el.getBoundingClientRect()).toMatchObject({ top: 0, width: 400, height: 600 });
+    expect(covered.inert).toBe(true);
 
     sheet.dismissViewController(undefined, destroy);
+    expect(covered.inert).toBe(false);
     expect(presenter.presentedViewController).toBeUndefined();
     await expect.poll(() => log).toEqual(LIFE_CYCLE);
     expect(presenter.el.textContent).toBe('A');
