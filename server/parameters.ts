@@ -1,6 +1,6 @@
 import { splitRows, writeCsv } from 'engine/format/csv';
 import { packDocument } from 'engine/format/pack';
-import { zipObject } from 'es-toolkit';
+import { uniq, zipObject } from 'es-toolkit';
 import type { ParameterValueRecord } from 'platform/engine-protocol/document';
 import type { DocumentSource } from '../tools/pack/read-source';
 
@@ -47,7 +47,7 @@ function rowsOf({ csv = '' }: DocumentSource): Row[] {
 export function possibleValues(source: DocumentSource): Map<string, string[]> {
   const rows = rowsOf(source);
   const discrete = source.description.parameters?.filter(({ type }) => type !== 'SINGLE_RANGE_VALUE');
-  return new Map(discrete?.map(({ id }) => [id, [...new Set(rows.map((row) => row[id]))].sort()]));
+  return new Map(discrete?.map(({ id }) => [id, uniq(rows.map((row) => row[id])).sort()]));
 }
 
 /** A date stands for its whole day, in the time zone that this server shares with its devices. */

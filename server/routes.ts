@@ -1,8 +1,9 @@
-import { COMMON_ROUTES } from './routes/common';
+import { DEVICE_ROUTES } from './routes/device';
 import { HOSTED_CLIENT_ROUTES } from './routes/hosted-client';
 import { PARAMETER_ROUTES } from './routes/parameters';
 import { PUBLISHING_ROUTES } from './routes/publishing';
 import { SIGN_IN_ROUTES } from './routes/sign-in';
+import { THEME_ROUTES } from './routes/theme';
 import { V1_ROUTES } from './routes/v1';
 import { V2_ROUTES } from './routes/v2';
 import type { Route } from './site';
@@ -11,7 +12,8 @@ import type { Route } from './site';
 export const ROUTES: Route[] = [
   ...SIGN_IN_ROUTES,
   ...HOSTED_CLIENT_ROUTES,
-  ...COMMON_ROUTES,
+  ...DEVICE_ROUTES,
+  ...THEME_ROUTES,
   ...PARAMETER_ROUTES,
   ...V1_ROUTES,
   ...V2_ROUTES,

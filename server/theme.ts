@@ -1,4 +1,5 @@
 import { crc32, deflateSync } from 'node:zlib';
+import { clamp } from 'es-toolkit';
 import { strToU8, zipSync } from 'fflate';
 
 /** Each series as its light and its deep shade. */
@@ -60,7 +61,7 @@ export function logo(): Buffer {
   const rows: number[] = [];
   for (let y = 0; y < LOGO_SIZE; y++) {
     rows.push(0); // The row is not filtered.
-    for (let x = 0; x < LOGO_SIZE; x++) rows.push(...LOGO_RGB, 255 * Math.min(1, Math.max(0, logoDepth(x, y))));
+    for (let x = 0; x < LOGO_SIZE; x++) rows.push(...LOGO_RGB, 255 * clamp(logoDepth(x, y), 0, 1));
   }
   const header = Buffer.from([0, 0, 0, LOGO_SIZE, 0, 0, 0, LOGO_SIZE, 8, 6, 0, 0, 0]); // 8 bits per channel, RGBA
   return Buffer.concat([

@@ -3,20 +3,11 @@ import type { Folder, PublishedDocument } from '../catalog';
 import { type Call, escapeMarkup, json, type Reply, refuse, xml } from '../http';
 import { sharePage } from '../pages';
 import { type Route, type Site, V1 } from '../site';
-import {
-  callerPortals,
-  fileReply,
-  hasTheme,
-  LOGO_PATH,
-  listing,
-  portalRecords,
-  profileOf,
-  recalledAmong,
-  THEME_PATH,
-  THEME_UID,
-  takeJob,
-} from './common';
+import { profileOf } from './device';
+import { fileReply, takeJob } from './downloads';
+import { callerPortals, listing, portalRecords, recalledAmong } from './listings';
 import { withParameters } from './parameters';
+import { hasTheme, LOGO_PATH, THEME_PATH, THEME_UID } from './theme';
 
 const SERVER_VERSION = 5.2;
 

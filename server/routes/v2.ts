@@ -4,20 +4,12 @@ import type { Account } from '../directory';
 import { type Call, cookie, json, parseObject, type Reply, refuse } from '../http';
 import { sharePage } from '../pages';
 import type { Route, Site } from '../site';
-import {
-  callerPortals,
-  fileReply,
-  hasTheme,
-  listing,
-  portalRecords,
-  profileOf,
-  recalledAmong,
-  THEME_PATH,
-  THEME_UID,
-  takeJob,
-} from './common';
+import { profileOf } from './device';
+import { fileReply, takeJob } from './downloads';
+import { callerPortals, listing, portalRecords, recalledAmong } from './listings';
 import { withParameters } from './parameters';
 import { acceptInvitation } from './sign-in';
+import { hasTheme, THEME_PATH, THEME_UID } from './theme';
 
 const PLATFORMS = ['android', 'chrome', 'browser'];
 
