@@ -12,6 +12,6 @@ installJsViews($);
 installTap($);
 
 export type { TapEvent } from 'platform/tap';
-export { type TransitionOptions, type TransitionStyles, transition } from 'platform/transition';
+export { type TransitionStyles, transition } from 'platform/transition';
 /** The page library: jQuery with templates, observables and the "tap" event. Import it from here only. */
 export { $ };

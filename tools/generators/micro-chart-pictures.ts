@@ -1,6 +1,7 @@
 // Makes the trend icons and the badge of micro charts. They are white, because the app tints them.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { crc32, deflateSync } from 'node:zlib';
+import { clamp } from 'es-toolkit';
 
 const FOLDER = new URL('../../public/image/veveravod/client/micro-chart/', import.meta.url);
 const RATIOS = [1, 2, 3];
@@ -26,7 +27,7 @@ function strokes(...lines: Point[][]): Shape {
   return ([x, y]) => {
     const distances = segments.map(([[x0, y0], [x1, y1]]) => {
       const [dx, dy] = [x1 - x0, y1 - y0];
-      const along = Math.min(1, Math.max(0, ((x - x0) * dx + (y - y0) * dy) / (dx * dx + dy * dy)));
+      const along = clamp(((x - x0) * dx + (y - y0) * dy) / (dx * dx + dy * dy), 0, 1);
       return Math.hypot(x - x0 - along * dx, y - y0 - along * dy);
     });
     return Math.min(...distances) - ICON_STROKE / 2;
@@ -86,7 +87,7 @@ function toPng({ size, shape }: Picture, ratio: number): Buffer {
     bytes.push(NO_FILTER);
     for (let x = 0; x < width; x++) {
       const coverage = 0.5 - shape([(x + 0.5) / ratio, (y + 0.5) / ratio]) * ratio;
-      bytes.push(FULL, Math.round(FULL * Math.min(1, Math.max(0, coverage))));
+      bytes.push(FULL, Math.round(FULL * clamp(coverage, 0, 1)));
     }
   }
   return Buffer.concat([

@@ -87,3 +87,10 @@ export class APIError {
 export function errorBodyOf(failure: unknown): Partial<ErrorBody> | undefined {
   return failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
 }
+
+/** The API error that a refused request's body states. Any other failure gives one without a code. */
+export function apiErrorIn(failure: unknown): APIError {
+  const error = new APIError();
+  if (failure instanceof HttpError) error.parseJson(failure.getResponseText());
+  return error;
+}

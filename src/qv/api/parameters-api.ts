@@ -4,8 +4,7 @@ import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
 import { withoutTrailingSlash } from 'qv/api/addresses';
 import { API } from 'qv/api/api';
-import { APIError } from 'qv/api/api-error';
-import { HttpError } from 'qv/api/http-error';
+import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { HttpMethod } from 'qv/api/http-method';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
@@ -34,9 +33,8 @@ const downloads = new Map<string, JQuery.Promise<unknown>>();
 const fetching = new Set<string>();
 
 function isRecall(failure: unknown): boolean {
-  const error = failure instanceof APIError ? failure : new APIError();
-  if (failure instanceof HttpError) error.parseJson(failure.getResponseText());
-  return error.code === APIError.REPORT_RECALLED;
+  const { code } = failure instanceof APIError ? failure : apiErrorIn(failure);
+  return code === APIError.REPORT_RECALLED;
 }
 
 function storeChange(item: LibraryItem, set: ParameterSet, changes: SetChanges): void {

@@ -1,16 +1,12 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { DataRecord, FieldRecord } from 'platform/engine-protocol/data';
 import { ComparisonMethod } from 'qv/data/comparison-method';
+import { firstNumber } from 'qv/data/first-number';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
-
-function firstNumber(field: FieldRecord | undefined): number | undefined {
-  const value = field?.values[0];
-  return typeof value === 'number' ? value : undefined;
-}
 
 /** A difference of percentages is written in points: 0.05 under "0.0%" reads "5.0". */
 function formatAsPoints(value: number | undefined, format: FieldFormat | undefined): string {

@@ -1,4 +1,4 @@
-export const DEFAULT_LOCALE = 'en';
+const DEFAULT_LOCALE = 'en';
 
 export const DEFAULT_SUPPORTED_LOCALES: readonly string[] = 'de en es fr it ja ko pt ru zh zh-tw'.split(' ');
 

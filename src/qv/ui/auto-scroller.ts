@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import { IEventSource } from 'qv/core/i-event-source';
 import { Point } from 'qv/geom/point';
 import { Rectangle } from 'qv/geom/rectangle';
@@ -37,7 +38,7 @@ export class AutoScroller extends IEventSource {
     easer: Easer = (fraction) => fraction,
   ): Point {
     const speedAt = (position: number, start: number, end: number): number => {
-      const distance = position - Math.min(Math.max(position, start), end);
+      const distance = position - clamp(position, start, end);
       const fraction = easer(Math.min(Math.abs(distance) / thickness, 1));
       return distance === 0 ? 0 : Math.sign(distance) * (minSpeed + fraction * (maxSpeed - minSpeed));
     };

@@ -21,7 +21,7 @@ import { type ExplicitSize, type LimitName, type ResizeRule, UNSET } from 'qv/ui
 import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { POP_IN, POP_MS, POP_OUT } from 'qv/ui/transitions/pop';
 import { ViewController } from 'qv/ui/view-controller';
-import { asElementSet, type ElementSource, parseMarkup } from 'qv/ui/viewClasses/elements';
+import { asElementSet, type ElementSource, elementsOf, parseMarkup } from 'qv/ui/viewClasses/elements';
 import { PRESS_EVENTS, ReleaseTrap } from 'qv/ui/viewClasses/presses';
 import { register } from 'qv/utils/register';
 import popoverTemplate from 'templates/qv/ui/popover.html';
@@ -42,12 +42,6 @@ type Phase = 'hidden' | 'showing' | 'shown' | 'dismissing';
 const DEFAULT_MARGIN = 5;
 const MODAL_SLIDE_MS = 500;
 const RECT_EDGES: readonly AnchorEdge[] = ['right', 'left', 'bottom', 'top'];
-
-function elementsOf(value: unknown, complaint: string): JQuery {
-  const $el = asElementSet(value) ?? asElementSet(value instanceof Object && '$el' in value ? value.$el : undefined);
-  if (!$el) throw new TypeError(complaint);
-  return $el;
-}
 
 /** The bar of a navigation controller or a tab controller. */
 function barOf(controller: ViewController & { navigationBar?: PopoverContent; tabBar?: PopoverContent }) {

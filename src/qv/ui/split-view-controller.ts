@@ -3,7 +3,7 @@ import { $ } from 'platform/page';
 import type { Template } from 'qv/core/template';
 import type { Length } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
-import { asElementSet, type ElementSource, parseMarkup } from 'qv/ui/viewClasses/elements';
+import { type ElementSource, elementsOf, parseMarkup } from 'qv/ui/viewClasses/elements';
 import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { register } from 'qv/utils/register';
 import splitViewControllerTemplate from 'templates/qv/ui/split-view-controller.html';
@@ -150,7 +150,8 @@ export class SplitViewController extends ViewController {
   }
 
   private fill(side: Side, content: ColumnContent): void {
-    const $content = content ? elementsOf(content) : undefined;
+    const complaint = 'SplitViewController: Content must be an element or a valid wrapped element set.';
+    const $content = content ? elementsOf(content, complaint) : undefined;
     const controller = content instanceof ViewController ? content : undefined;
     this.columns[side].$content?.not($content ?? []).remove();
     this.columns[side] = { $content, controller };
@@ -178,12 +179,6 @@ export class SplitViewController extends ViewController {
     const { width, height } = this.measuredFor;
     if (window.innerWidth !== width || window.innerHeight !== height) this.requestLayout();
   };
-}
-
-function elementsOf(content: NonNullable<ColumnContent>): JQuery {
-  const $content = asElementSet(content) ?? asElementSet(Object(content).$el);
-  if ($content) return $content;
-  throw new TypeError('SplitViewController: Content must be an element or a valid wrapped element set.');
 }
 
 register('qv.ui.SplitViewController', SplitViewController);

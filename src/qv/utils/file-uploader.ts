@@ -55,7 +55,7 @@ function parseReply(text: string): unknown {
 }
 
 /** The CSRF token that the page's server put into it. */
-export const pageCsrfToken = () => document.querySelector<HTMLMetaElement>('meta[name="csrf-token"]')?.content;
+const pageCsrfToken = () => document.querySelector<HTMLMetaElement>('meta[name="csrf-token"]')?.content;
 
 /** Lets the user pick or drop files, checks and reads them, and sends them as a multipart form. */
 export class FileUploader extends EventSource {

@@ -1,4 +1,4 @@
-import { memoize } from 'es-toolkit';
+import { clamp, memoize } from 'es-toolkit';
 import { Filter, type Graphics, Text, TextMetrics, TextStyle } from 'pixi.js-legacy';
 import 'platform/scene/setup';
 import { Environment } from 'qv/environment/environment';
@@ -21,6 +21,11 @@ const scaleFactor = Math.max(window.devicePixelRatio || 1, Environment.isChrome(
 
 // Otherwise a text that is measured before its first draw is rasterised twice.
 Text.defaultResolution = scaleFactor;
+
+/** The nearest edge between the screen's own pixels. Off it, an edge is blurred, and a hairline shimmers as it moves. */
+export function snapToPixel(position: number): number {
+  return Math.round(position * PixiUtil.scaleFactor) / PixiUtil.scaleFactor;
+}
 
 /** The library's text style for a record, with the size in pixels. Use it for sizes in "rem". */
 export function createTextStyle({ fontSize, fill, ...rest }: TextStyleRecord): TextStyle {
@@ -171,5 +176,5 @@ export const PixiUtil = {
   },
 
   /** Where the limits cross, the maximum wins. */
-  constrainValue: (value: number, min: number, max: number): number => Math.min(Math.max(value, min), max),
+  constrainValue: (value: number, min: number, max: number): number => clamp(value, min, max),
 };

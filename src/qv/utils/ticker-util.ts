@@ -1,3 +1,5 @@
+import { FrameRequest } from 'platform/frame-request';
+
 type FrameCallback = (elapsedMs: number) => void;
 
 /** A frame loop that calls one callback with the time since the previous frame, until it is stopped. */
@@ -5,7 +7,7 @@ export class TickerUtil {
   private _callback?: FrameCallback | null;
   private timeBase = performance.now();
   private isRunning = false;
-  private frameRequest?: number;
+  private readonly nextFrame = new FrameRequest(() => this.tick());
 
   get callback(): FrameCallback | null | undefined {
     return this._callback;
@@ -25,22 +27,20 @@ export class TickerUtil {
 
   start(): void {
     this.isRunning = true;
-    this.frameRequest ??= requestAnimationFrame(this.tick);
+    this.nextFrame.request();
   }
 
   stop(): void {
     this.isRunning = false;
-    if (this.frameRequest !== undefined) cancelAnimationFrame(this.frameRequest);
-    this.frameRequest = undefined;
+    this.nextFrame.cancel();
   }
 
-  private readonly tick = (): void => {
-    this.frameRequest = undefined;
+  private tick(): void {
     const now = performance.now();
     this._callback?.(now - this.timeBase);
     this.timeBase = now;
     if (this.isRunning) this.start();
-  };
+  }
 }
 
 export { TickerUtil as Ticker };

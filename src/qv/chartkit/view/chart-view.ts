@@ -1,4 +1,5 @@
 import 'css/classic-chart.css';
+import { FrameRequest } from 'platform/frame-request';
 import { $ } from 'platform/page';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
 import { ChartInput, MIN_DRAG_THRESHOLD, TAP_DELAY } from 'qv/chartkit/view/chart-input';
@@ -6,7 +7,6 @@ import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import { ChartViewEvents } from 'qv/chartkit/view/events/chart-view-events';
 import { ChartLayer, type SelectionColorCallback } from 'qv/chartkit/view/layers/chart-layer';
 import { Rectangle } from 'qv/geom/rectangle';
-import { FrameRequest } from 'qv/utils/frame-request';
 
 const DEFAULT_PADDING = 32;
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
+import { uniq } from 'es-toolkit';
 import { NumberUtil } from 'qv/utils/number-util';
 
 dayjs.extend(localizedFormat);
@@ -48,6 +49,6 @@ export const ParametersUtil = {
   },
 
   GetNumericRangeDescription(lower: Bound, upper: Bound): string {
-    return [...new Set([lower, upper].filter(isGiven).map(String))].join('-');
+    return uniq([lower, upper].filter(isGiven).map(String)).join('-');
   },
 };

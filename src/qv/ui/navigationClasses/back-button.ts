@@ -5,7 +5,7 @@ import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import backButtonTemplate from 'templates/qv/ui/navigation-bar/back-button.html';
 
 /** A global page-library event: a back button is about to pop its screen. */
-export const BACK_BUTTON_EVENT = 'BACK_BUTTON_EVENT';
+const BACK_BUTTON_EVENT = 'BACK_BUTTON_EVENT';
 
 /** The button that leads back from an item's screen. It answers only once, so that a double tap pops one screen. */
 export function makeBackButton(navigation: NavigationController, item: NavigationItem, label?: string): JQuery {

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import type { ParameterRecord, ParameterValueRecord } from 'platform/engine-protocol/document';
 import { DataType } from 'qv/data/data-type';
 import { ParameterType } from 'qv/data/parameters/parameter-type';
@@ -97,6 +98,6 @@ export class ParameterDiscreteViewController extends SettingsViewController2 {
     }
     const { titles: labels, values } = this.choices;
     Object.assign(this.listFor(KEY) ?? {}, { labels, values });
-    this.select(this.isMultiple ? [...new Set([...this.selection, value])] : [value]);
+    this.select(this.isMultiple ? uniq([...this.selection, value]) : [value]);
   }
 }

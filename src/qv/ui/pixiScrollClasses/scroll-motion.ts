@@ -82,7 +82,7 @@ export class Approach implements Motion {
 
 /** Where the indicator of content that is longer than its view stands. It shortens as the content is over-scrolled. */
 export function placeBar(position: number, viewSize: number, contentSize: number): { start: number; length: number } {
-  const fullLength = Math.min(viewSize, Math.max(LEAST_BAR_LENGTH, (viewSize * viewSize) / contentSize));
+  const fullLength = clamp((viewSize * viewSize) / contentSize, LEAST_BAR_LENGTH, viewSize);
   const ideal = (position * (viewSize - fullLength)) / (contentSize - viewSize);
   const start = clamp(ideal, 0, viewSize);
   const overhang = Math.max(0, -ideal, ideal + fullLength - viewSize);

@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import type { Size } from 'qv/ui/popoverClasses/placement';
 import { clampSize, type Dimension, type Limits } from 'qv/ui/viewClasses/size-limits';
 
@@ -71,7 +72,7 @@ export function planDimension(dimension: Dimension, request: DimensionRequest): 
   let size = pixels(request.explicit, request.available) ?? UNSET;
   if (rule === 'none' && request.modal && size <= 0) size = request.current;
   if (size <= 0) return { wraps: false };
-  return { fixed: Math.min(Math.max(size, limits.min), limits.max), wraps: rule === 'none' };
+  return { fixed: clamp(size, limits.min, limits.max), wraps: rule === 'none' };
 }
 
 /** By how much a shown popover grows in one dimension for its content to grow by `wanted`. */

@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import { Direction } from 'qv/ui/scrollerClasses/constants';
 
 /** Turns a translation into a distance scrolled, or back, without ever giving −0. */
@@ -65,7 +66,7 @@ export class ScrollAxis {
   }
 
   clamp(position: number): number {
-    return Math.min(this.max, Math.max(this.min, position));
+    return clamp(position, this.min, this.max);
   }
 
   positionOfPage(page: number): number {

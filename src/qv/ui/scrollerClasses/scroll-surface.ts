@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit';
 import {
   Direction,
   EVENT_PAGE_CHANGE,
@@ -183,5 +184,5 @@ export class ScrollSurface {
 function fringe(element: HTMLElement, ...sides: string[]): number {
   const style = getComputedStyle(element);
   const pixels = (name: string) => Number.parseFloat(style.getPropertyValue(name)) || 0;
-  return sides.reduce((sum, side) => sum + pixels(`border-${side}-width`) + pixels(`margin-${side}`), 0);
+  return sumBy(sides, (side) => pixels(`border-${side}-width`) + pixels(`margin-${side}`));
 }

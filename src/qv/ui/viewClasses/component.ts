@@ -1,3 +1,4 @@
+import { FrameRequest } from 'platform/frame-request';
 import { IEventSource } from 'qv/core/i-event-source';
 import type { Changes } from 'qv/ui/validating-view';
 
@@ -19,7 +20,7 @@ export abstract class Component extends IEventSource {
   private invalidProperties: Record<string, true> | null = {};
   private sizeInvalid = false;
   private layoutInvalid = false;
-  private validationFrame?: number;
+  private readonly validation = new FrameRequest(() => this.validate());
 
   /** @param sizeEvent raised when a validation has measured the component anew */
   constructor(private readonly sizeEvent: string) {
@@ -77,17 +78,17 @@ export abstract class Component extends IEventSource {
       return;
     }
     if (this.invalidProperties) this.invalidProperties[name] = true;
-    this.scheduleValidation();
+    this.validation.request();
   }
 
   invalidateSize(): void {
     this.sizeInvalid = true;
-    this.scheduleValidation();
+    this.validation.request();
   }
 
   invalidateLayout(): void {
     this.layoutInvalid = true;
-    this.scheduleValidation();
+    this.validation.request();
   }
 
   /** Applies now what would be applied on the next frame. A step that invalidates itself does not run again. */
@@ -120,15 +121,7 @@ export abstract class Component extends IEventSource {
   }
 
   protected cancelValidation(): void {
-    if (this.validationFrame !== undefined) cancelAnimationFrame(this.validationFrame);
-    this.validationFrame = undefined;
-  }
-
-  private scheduleValidation(): void {
-    this.validationFrame ??= requestAnimationFrame(() => {
-      this.validationFrame = undefined;
-      this.validate();
-    });
+    this.validation.cancel();
   }
 
   private measureIfInvalid(): void {

@@ -14,6 +14,13 @@ export function asElementSet(value: unknown): JQuery | undefined {
   return isElementSet(value) && value.length > 0 ? value : undefined;
 }
 
+/** The elements of a view, or the value itself as a set. Anything else is refused with the complaint. */
+export function elementsOf(value: unknown, complaint: string): JQuery {
+  const $elements = asElementSet(value) ?? asElementSet(Object(value).$el);
+  if (!$elements) throw new TypeError(complaint);
+  return $elements;
+}
+
 /** The top-level elements of rendered markup, without the white space between them. Never runs as a selector. */
 export function parseMarkup(markup: string): JQuery {
   return $('<div>').append($.parseHTML(markup.trim(), document)).children().detach();

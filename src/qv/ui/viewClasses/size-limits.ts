@@ -40,7 +40,7 @@ export function outerSizeWith($el: JQuery, dimension: Dimension, style: string):
 }
 
 /** A limit as a style. An infinite one, or a negative one, is no limit. */
-export function cssLimit(limit: number): number | '' {
+function cssLimit(limit: number): number | '' {
   return Number.isFinite(limit) && limit >= 0 ? limit : '';
 }
 

@@ -1,18 +1,18 @@
-import { ViewController } from 'qv/ui/view-controller';
-import type { RowTable } from 'qv/veveravod/client/row-table';
+import { OptionScreen } from 'qv/veveravod/client/options/option-screen';
+import { RowTable, type RowTableOptions } from 'qv/veveravod/client/row-table';
 
-/** A screen around one list of rows. `onCreateView` makes the table, which is then laid out and goes with the view. */
-export class RowScreen<Row extends object> extends ViewController {
+/** A screen around one list of rows, which is laid out with it and goes with its element. */
+export class RowScreen<Row extends object> extends OptionScreen {
   protected table?: RowTable<Row>;
 
-  override layout(): void {
-    super.layout();
-    this.table?.layout();
-  }
-
   override onDestroyView(): void {
-    this.table?.destroy();
     this.table = undefined;
     super.onDestroyView();
+  }
+
+  /** For `onCreateView`, which then puts the table's element in its place. */
+  protected ownTable(options: RowTableOptions<Row>): RowTable<Row> {
+    this.table = this.own(new RowTable(options));
+    return this.table;
   }
 }

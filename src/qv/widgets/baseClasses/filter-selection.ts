@@ -2,9 +2,9 @@ import { isEqual } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { LevelRecord } from 'platform/engine-protocol/configuration';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
+import { FrameRequest } from 'platform/frame-request';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { OrlaniData } from 'qv/data/orlani-data';
-import { FrameRequest } from 'qv/utils/frame-request';
 import { type FilterChange, FiltersViewController } from 'qv/veveravod/client/filters/filters-view-controller';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 

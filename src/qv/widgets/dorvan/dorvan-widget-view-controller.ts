@@ -1,7 +1,6 @@
 import 'css/dorvan.css';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
 import { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
-import type { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { isPhone } from 'qv/data/device/form-factor';
 import { SearchViewController } from 'qv/data/MenuFramework/search-view-controller';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -10,9 +9,9 @@ import { ViewType } from 'qv/data/view-type';
 import { chain, resolved } from 'qv/execution/settled';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
-import type { BookmarkRow } from 'qv/veveravod/client/bookmarks/bookmarks-view-controller';
 import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
-import { BaseWidgetViewController, type WidgetOptions } from 'qv/widgets/base-widget-view-controller';
+import type { WidgetOptions } from 'qv/widgets/base-widget-view-controller';
+import { BookmarkingWidgetViewController } from 'qv/widgets/bookmarking-widget-view-controller';
 import { DorvanColumnViewController } from 'qv/widgets/dorvan/dorvan-column-view-controller';
 import { DrillPath } from 'qv/widgets/dorvan/drill-path';
 import { lineageOf } from 'qv/widgets/dorvan/levels';
@@ -23,7 +22,7 @@ const QUICK_POP_MS = 200;
 const TUPLE_SEPARATOR = ' : ';
 
 /** The screen of a drill-down document: a `DrillPath` under the document's bar, with search, sort and bookmarks. */
-export class DorvanWidgetViewController extends BaseWidgetViewController {
+export class DorvanWidgetViewController extends BookmarkingWidgetViewController {
   private readonly sortNavItem = barItem('Sort', this.showSort.bind(this), { label: getString('Sort') });
   private readonly columnsNavItem = barItem('Columns', this.showColumns.bind(this));
   /** There is one for as long as there is a view. */
@@ -169,19 +168,6 @@ export class DorvanWidgetViewController extends BaseWidgetViewController {
       this.loadNode(bookmark.nodeReference, bookmark);
       this.refreshLists();
     });
-  }
-
-  override bookmarkSelected({ data }: BookmarkRow): void {
-    this.widgetPopover?.dismiss();
-    this.applyBookmark(data);
-  }
-
-  /** The engine answers in order, so a bookmark that is being created is among the preferences by then. */
-  override getWidgetPreferencesAsync(
-    success: (preferences: WidgetPreferences) => void,
-    failure?: (error: unknown) => void,
-  ): void {
-    this.readDataState(() => success(this.widgetPreferences), failure);
   }
 
   protected override get preferencesType(): string {

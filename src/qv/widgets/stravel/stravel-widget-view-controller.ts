@@ -3,7 +3,6 @@ import type { FilterLevelRecord, ViewState } from 'platform/engine-protocol/stat
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
-import type { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { SortRequest } from 'qv/data/sort/sort-request';
@@ -13,14 +12,14 @@ import { toDeferred } from 'qv/execution/to-deferred';
 import { Popover } from 'qv/ui/popover';
 import { SpinView } from 'qv/ui/spin-view';
 import { getString } from 'qv/utils/localization-string-handler';
-import type { BookmarkRow } from 'qv/veveravod/client/bookmarks/bookmarks-view-controller';
 import type { ColumnsModel } from 'qv/veveravod/client/columns/columns-model';
 import { ColumnsViewController } from 'qv/veveravod/client/columns/columns-view-controller';
 import { FiltersLevelsViewController } from 'qv/veveravod/client/filters/filters-levels-view-controller';
 import { FiltersListViewController } from 'qv/veveravod/client/filters/filters-list-view-controller';
 import { WidgetSortLevelsViewController } from 'qv/veveravod/client/sort/widget-sort-levels-view-controller';
 import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
-import { BaseWidgetViewController, type WidgetOptions } from 'qv/widgets/base-widget-view-controller';
+import type { WidgetOptions } from 'qv/widgets/base-widget-view-controller';
+import { BookmarkingWidgetViewController } from 'qv/widgets/bookmarking-widget-view-controller';
 import { LevelsViewController } from 'qv/widgets/common/levels-view-controller';
 import { barItem, type ItemTap } from 'qv/widgets/navigation-controller-item';
 import { keyLabel } from 'qv/widgets/stravel/key-label';
@@ -38,7 +37,7 @@ function filtersOf({ levels }: ViewState): Record<string, FilterLevelRecord> {
 }
 
 /** The screen of a STRAVEL or GRAVO document: the grid, its option screens and its bookmarks. */
-export class StravelWidgetViewController extends BaseWidgetViewController {
+export class StravelWidgetViewController extends BookmarkingWidgetViewController {
   static readonly GetColumnsModel = columnsModelOf;
 
   /** The Levels screen's choice. It is stored in bookmarks, and the grid always indents. */
@@ -166,11 +165,6 @@ export class StravelWidgetViewController extends BaseWidgetViewController {
     return toDeferred(this.change(loadBookmark, bookmark));
   }
 
-  override bookmarkSelected({ data }: BookmarkRow): void {
-    this.widgetPopover?.dismiss();
-    this.applyBookmark(data);
-  }
-
   /** The bookmark shares nothing with the live view. */
   override createBookmark(name: string): JQuery.Promise<StravelWidgetBookmark> {
     const { widget } = this;
@@ -198,14 +192,6 @@ export class StravelWidgetViewController extends BaseWidgetViewController {
     const node = loadedNode(widget?.hasRovenFeature ? widget.getNodeDetailsAtArrow() : widget?.getNodeDetailsAtTop());
     const parts = [node && keyLabel(node, this.widgetMetadata), widget?.getColumnsDataObjectAtOrigin()?.title];
     return compact(parts).join(NAME_SEPARATOR);
-  }
-
-  /** The engine answers in order, so a bookmark that is being made is in the list by then. */
-  override getWidgetPreferencesAsync(
-    success: (preferences: WidgetPreferences) => void,
-    failure?: (error: unknown) => void,
-  ): void {
-    this.readDataState(() => success(this.widgetPreferences), failure);
   }
 
   protected override get preferencesType(): string {
@@ -246,6 +232,8 @@ export class StravelWidgetViewController extends BaseWidgetViewController {
       } finally {
         spinner?.hide(0);
       }
+      // A gesture may have begun a reset meanwhile, which knows nothing of this change.
+      await widget.whenIdle();
       if (widget === this.widget) await widget.reset(bookmark);
     };
     this.changes = this.changes.then(run).catch((reason) => logger.warn(`Failed to change the grid: ${reason}`));

@@ -1,4 +1,4 @@
-import { clamp } from 'es-toolkit';
+import { clamp, mean } from 'es-toolkit';
 import type { XY } from 'qv/chartkit/data/tq-point';
 
 /** Up to this many multiples of the modulus, `fmod` steps instead of dividing. */
@@ -60,8 +60,7 @@ function binarySearch(
 
 /** The mean of the entries that are neither NaN nor 0; NaN when there are none. */
 function calculateMean(values: readonly number[]): number {
-  const counted = values.filter(Boolean);
-  return counted.reduce((sum, value) => sum + value, 0) / counted.length;
+  return mean(values.filter(Boolean));
 }
 
 /** The numeric functions that the whole classic kit shares. */

@@ -1,3 +1,4 @@
+import { FrameRequest } from 'platform/frame-request';
 import { $ } from 'platform/page';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { TQPointData } from 'qv/chartkit/data/tq-point-data';
@@ -17,7 +18,6 @@ import {
   type Transition,
 } from 'qv/chartkit/view/layers/record-pairing';
 import { MathUtils } from 'qv/chartkit/view/utils/chart-math-utils';
-import { FrameRequest } from 'qv/utils/frame-request';
 import dancingTemplate from 'templates/qv/chartkit/layers/dancing-plot-layer.html';
 
 function easeInOut(progress: number): number {

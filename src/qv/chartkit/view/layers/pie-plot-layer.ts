@@ -1,3 +1,4 @@
+import { FrameRequest } from 'platform/frame-request';
 import type { XY } from 'qv/chartkit/data/tq-point';
 import { ChartEventSource } from 'qv/chartkit/view/events/chart-event-source';
 import { ChartViewEvents } from 'qv/chartkit/view/events/chart-view-events';
@@ -8,7 +9,6 @@ import { ACCELERATION, ACCELERATION_DURATION, flingSpeed, spinAt, swingAt } from
 import { PiePlotLayerStates } from 'qv/chartkit/view/states/pie-plot-layer-states';
 import { MathUtils } from 'qv/chartkit/view/utils/chart-math-utils';
 import { Circle } from 'qv/geom/circle';
-import { FrameRequest } from 'qv/utils/frame-request';
 
 export interface PieOptions {
   chartLayer: ChartLayer;

@@ -29,7 +29,7 @@ function percent(data: ComparisonData, value: number, signed = false): string {
 }
 
 /** The large figure of a comparison; nothing for a mode that is unknown. */
-export function figureOf(data: ComparisonData, mode: string): string | undefined {
+function figureOf(data: ComparisonData, mode: string): string | undefined {
   if (mode === ComparisonMethod.DIFFERENCE) return data.formattedVariation;
   if (mode === ComparisonMethod.PERCENT) return percent(data, data.percentOf);
   if (mode === ComparisonMethod.PERCENT_DIFFERENCE) return percent(data, data.percentVariation, true);

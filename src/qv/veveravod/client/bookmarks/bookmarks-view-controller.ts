@@ -8,7 +8,6 @@ import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { getString } from 'qv/utils/localization-string-handler';
 import { TableViewCellData } from 'qv/veveravod/client/bookmarks/table-view-cell-data';
 import { RowScreen } from 'qv/veveravod/client/row-screen';
-import { RowTable } from 'qv/veveravod/client/row-table';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 import navigationItemTemplate from 'templates/qv/storage/bookmarks-navigation-item.html';
 
@@ -72,17 +71,17 @@ export class BookmarksViewController extends RowScreen<BookmarkRow> {
   }
 
   override onCreateView(): void {
-    this.table = new RowTable<BookmarkRow>({
+    const table = this.ownTable({
       rowHeight: ROW_HEIGHT,
       decorate: (cell) => Object.assign(cell, { editingStyle: CellEditingStyle.DELETE }),
     });
-    this.table.onRow(TableViewEvent.CELL_TAPPED, (row) => this.delegate.bookmarkSelected(row));
-    this.table.onRow(TableViewEvent.DELETE, (_row, index) => {
+    table.onRow(TableViewEvent.CELL_TAPPED, (row) => this.delegate.bookmarkSelected(row));
+    table.onRow(TableViewEvent.DELETE, (_row, index) => {
       this.bookmarks.splice(index, 1);
       this.showBookmarks();
       this.delegate.bookmarkDeleted();
     });
-    this.$el.append(this.table.el, this.$emptyNotice);
+    this.$el.append(table.el, this.$emptyNotice);
     this.showBookmarks();
   }
 

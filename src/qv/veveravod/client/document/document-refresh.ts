@@ -1,6 +1,6 @@
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { AccountManager } from 'qv/accounts/account-manager';
-import { APIError } from 'qv/api/api-error';
+import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError, isUpToDate } from 'qv/api/http-error';
 import { ParametersApi } from 'qv/api/parameters-api';
@@ -41,8 +41,7 @@ async function download({ item, document, appServiceResource }: RefreshRequest):
 
 /** The server's own account of a failure, when it gave a complete one. */
 function explanationOf(failure: unknown): APIError | undefined {
-  const error = new APIError();
-  if (failure instanceof HttpError) error.parseJson(failure.getResponseText());
+  const error = apiErrorIn(failure);
   return error.code && error.description ? error : undefined;
 }
 

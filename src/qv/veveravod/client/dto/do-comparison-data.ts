@@ -1,6 +1,7 @@
+import { firstNumber } from 'qv/data/first-number';
 import type { PkData } from 'qv/pelisk/pk-data';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
-import { DoData, type FieldFormatsById, type FieldsById, firstNumber } from 'qv/veveravod/client/dto/do-data';
+import { DoData, type FieldFormatsById, type FieldsById } from 'qv/veveravod/client/dto/do-data';
 
 type Figures = Pick<DoComparisonData, 'value' | 'targetValue' | 'variation' | 'percentVariation' | 'min' | 'max'>;
 
@@ -27,7 +28,7 @@ export class DoComparisonData extends DoData {
   static initWithPeliskData(data: PkData, fieldsById?: FieldsById, formatsById?: FieldFormatsById): DoComparisonData {
     const start = PkFieldType.isString(data.fields[0]?.type) ? 1 : 0;
     const fields = data.fields.slice(start, start + 2);
-    const [value, targetValue] = [firstNumber(fields[0]), firstNumber(fields[1])];
+    const [value, targetValue] = [firstNumber(fields[0]) ?? null, firstNumber(fields[1]) ?? null];
     const variation = (value ?? Number.NaN) - (targetValue ?? Number.NaN);
     const record = new DoComparisonData({
       value,

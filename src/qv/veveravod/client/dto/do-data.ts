@@ -6,12 +6,6 @@ import type { ById } from 'qv/veveravod/configuration/widget-metadata';
 export type FieldsById = ById<FieldDefinition> | undefined;
 export type FieldFormatsById = ById<FieldFormat> | undefined;
 
-/** A field's first value, when it is a number. */
-export function firstNumber(field: PkField | undefined): number | null {
-  const value = field?.values[0];
-  return typeof value === 'number' ? value : null;
-}
-
 /** Base of the plain, view-ready forms of an engine record. */
 export class DoData {
   fieldIDs: (string | null)[] = [];

@@ -1,6 +1,7 @@
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { firstNumber } from 'qv/data/first-number';
 import type { PkData } from 'qv/pelisk/pk-data';
-import { DoData, type FieldFormatsById, type FieldsById, firstNumber } from 'qv/veveravod/client/dto/do-data';
+import { DoData, type FieldFormatsById, type FieldsById } from 'qv/veveravod/client/dto/do-data';
 
 /** One value, and a range that encloses it and 0. */
 export class DoSingleValueData extends DoData {

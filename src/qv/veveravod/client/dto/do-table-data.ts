@@ -1,8 +1,9 @@
 import { range } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { firstNumber } from 'qv/data/first-number';
 import type { PkData } from 'qv/pelisk/pk-data';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
-import { DoData, type FieldFormatsById, type FieldsById, firstNumber } from 'qv/veveravod/client/dto/do-data';
+import { DoData, type FieldFormatsById, type FieldsById } from 'qv/veveravod/client/dto/do-data';
 
 type Contents = Pick<DoTableData, 'rows' | 'columns' | 'data' | 'min' | 'max'>;
 

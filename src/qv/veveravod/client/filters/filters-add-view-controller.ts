@@ -14,12 +14,13 @@ import { TableViewCell } from 'qv/ui/tableViewClasses/table-view-cell';
 import { TableViewDataSource } from 'qv/ui/tableViewClasses/table-view-data-source';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
-import { ViewController } from 'qv/ui/view-controller';
+import type { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
 import { editCondition } from 'qv/veveravod/client/filters/value-screens';
 import { createApplyBar, TAP_CANCEL, TAP_CLOSE } from 'qv/veveravod/client/options/apply-bar';
 import { gatherPlainColumns } from 'qv/veveravod/client/options/field-sections';
+import { OptionScreen } from 'qv/veveravod/client/options/option-screen';
 
 type FieldRow = Required<FieldName>;
 
@@ -27,7 +28,7 @@ type FieldRow = Required<FieldName>;
  * The fields of a level, from which conditions are collected. It is presented over the level's list, whose bar it
  * borrows; Done raises "change" with one argument for each condition.
  */
-export class FiltersAddViewController extends ViewController {
+export class FiltersAddViewController extends OptionScreen {
   static readonly EVENT_FILTERS_ADDED = 'change';
 
   private readonly delegate: FiltersDelegate;
@@ -56,7 +57,7 @@ export class FiltersAddViewController extends ViewController {
 
   override onCreateView(): void {
     this.borrowBar();
-    this.table = Object.assign(new TableView(), { style: TableViewStyle.PLAIN, selectionEnabled: false });
+    this.table = Object.assign(this.own(new TableView()), { style: TableViewStyle.PLAIN, selectionEnabled: false });
     $(this.table).on(`${TableViewEvent.CELL_TAPPED} ${TableViewEvent.ACCESSORY_TAPPED}`, (_event, _index, field) => {
       this.openField(field);
     });
@@ -64,13 +65,7 @@ export class FiltersAddViewController extends ViewController {
     this.showFields();
   }
 
-  override layout(): void {
-    super.layout();
-    this.table?.layout();
-  }
-
   override onDestroyView(): void {
-    this.table?.destroy();
     this.table = undefined;
     super.onDestroyView();
   }

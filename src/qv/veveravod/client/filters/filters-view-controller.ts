@@ -4,7 +4,6 @@ import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { RowScreen } from 'qv/veveravod/client/row-screen';
-import { RowTable } from 'qv/veveravod/client/row-table';
 
 export interface FilterChoice {
   title?: string | number;
@@ -48,7 +47,7 @@ export class FiltersViewController extends RowScreen<{ label: string; index: num
 
   override onCreateView(): void {
     const { filters, hasChildren } = this.model;
-    this.table = new RowTable({
+    const table = this.ownTable({
       rowHeight: ROW_HEIGHT,
       decorate: (cell, { index }) => {
         cell.accessoryType = hasChildren ? CellAccessoryType.DISCLOSURE_INDICATOR : CellAccessoryType.NONE;
@@ -56,10 +55,10 @@ export class FiltersViewController extends RowScreen<{ label: string; index: num
         cell.selected = !hasChildren && index === this.selectedIndex;
       },
     });
-    this.table.transition = false;
-    this.table.rows = filters.map(({ title = '' }, index) => ({ label: String(title), index }));
-    this.table.onOpen(({ index }) => this.choose(index));
-    this.$el.append(this.table.el);
+    table.transition = false;
+    table.rows = filters.map(({ title = '' }, index) => ({ label: String(title), index }));
+    table.onOpen(({ index }) => this.choose(index));
+    this.$el.append(table.el);
   }
 
   private choose(index: number): void {

@@ -1,3 +1,4 @@
+import 'css/options/option-screens.css';
 import 'css/options/legend.css';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { $ } from 'platform/page';

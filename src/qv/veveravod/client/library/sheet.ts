@@ -4,7 +4,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import { ButtonFactory } from 'qv/utils/button-factory';
 
 /** Raised by a sheet when its Done button has closed it. */
-export const EVENT_SHEET_CLOSE = 'part-action-close';
+const EVENT_SHEET_CLOSE = 'part-action-close';
 
 /** Slides a screen up over the presenter, under a bar of its own. The back key dismisses it. */
 export function presentSheet(presenter: ViewController, sheet: ViewController, onDismiss?: () => void): void {

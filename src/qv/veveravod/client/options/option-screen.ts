@@ -1,10 +1,13 @@
-import 'css/options/option-screens.css';
 import { ViewController } from 'qv/ui/view-controller';
-import type { View2 } from 'qv/ui/view2';
 
-/** A screen made of property-driven views, which it lays out and which go with its element. */
+interface ScreenPart {
+  layout(): void;
+  destroy(): void;
+}
+
+/** A screen made of views, which it lays out and which go with its element. */
 export class OptionScreen extends ViewController {
-  private readonly parts: View2[] = [];
+  private readonly parts: ScreenPart[] = [];
 
   override layout(): void {
     super.layout();
@@ -16,7 +19,7 @@ export class OptionScreen extends ViewController {
     super.onDestroyView();
   }
 
-  protected own<Part extends View2>(part: Part): Part {
+  protected own<Part extends ScreenPart>(part: Part): Part {
     this.parts.push(part);
     return part;
   }

@@ -4,7 +4,6 @@ import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { RowScreen } from 'qv/veveravod/client/row-screen';
-import { RowTable } from 'qv/veveravod/client/row-table';
 import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
 
 /** An entry of a document's menu. */
@@ -41,7 +40,7 @@ export class OverflowViewController extends RowScreen<OverflowItem> {
   }
 
   override onCreateView(): void {
-    this.table = new RowTable<OverflowItem>({
+    const table = this.ownTable({
       rowHeight: CellHeight.DOUBLE,
       rowTemplate,
       decorate(cell, { enabled, action }) {
@@ -49,8 +48,8 @@ export class OverflowViewController extends RowScreen<OverflowItem> {
         cell.accessoryType = action ? CellAccessoryType.NONE : CellAccessoryType.DISCLOSURE_INDICATOR;
       },
     });
-    this.table.rows = this.shownItems;
-    this.table.onOpen((item) => item.enabled !== false && item.callback?.(null, true));
-    this.$el.append(this.table.el);
+    table.rows = this.shownItems;
+    table.onOpen((item) => item.enabled !== false && item.callback?.(null, true));
+    this.$el.append(table.el);
   }
 }

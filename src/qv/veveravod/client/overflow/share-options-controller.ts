@@ -11,7 +11,6 @@ import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { shareMessage } from 'qv/veveravod/client/overflow/share-message';
 import { RowScreen } from 'qv/veveravod/client/row-screen';
-import { RowTable } from 'qv/veveravod/client/row-table';
 import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
 
 interface ShareOption {
@@ -52,13 +51,13 @@ export class ShareOptionsController extends RowScreen<ShareOption> {
       selectable: true,
       readOnly: true,
     });
-    this.table = new RowTable<ShareOption>({ rowHeight: CellHeight.DOUBLE, rowTemplate });
-    this.table.header = this.linkField;
-    this.table.rows = shareOptionsFor(this.libraryItem);
-    this.table.onRow(TableViewEvent.CELL_TAPPED, () => {
+    const table = this.ownTable({ rowHeight: CellHeight.DOUBLE, rowTemplate });
+    table.header = this.linkField;
+    table.rows = shareOptionsFor(this.libraryItem);
+    table.onRow(TableViewEvent.CELL_TAPPED, () => {
       this.getLink().done((link) => native.email?.open(shareMessage(this.libraryItem, link)));
     });
-    this.$el.append(this.table.el);
+    this.$el.append(table.el);
     this.getLink();
   }
 

@@ -31,7 +31,7 @@ export interface Arrangement {
   fit?(dashboard: Dashboard): void;
 }
 
-export const ROVEN_METRICS = {
+const ROVEN_METRICS = {
   TABLET_LANDSCAPE_COLUMNS: 3,
   TABLET_LANDSCAPE_ROWS: 2,
   TABLET_PORTRAIT_COLUMNS: 2,
@@ -56,7 +56,7 @@ const FRAME_HEIGHT = 44;
 const NO_PAGES = { horizontal: false, vertical: false };
 
 /** In the grid's side panel a table is as high as its rows. */
-export function panelBlockHeight(configuration: DataObjectRecord | undefined): number {
+function panelBlockHeight(configuration: DataObjectRecord | undefined): number {
   const hasBars = configuration?.type === DataObjectTypes.DATA_BARS;
   if (!configuration || (!hasBars && configuration.type !== DataObjectTypes.TABLE)) return PANEL_BLOCK_HEIGHT;
   const rows = (configuration.fields?.length ?? 0) * rowHeightOf(configuration);

@@ -1,3 +1,4 @@
+import 'css/options/option-screens.css';
 import type { ReportId, SortFieldsReply } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
 import { OrlaniData } from 'qv/data/orlani-data';

@@ -1,11 +1,11 @@
 import { clamp, throttle } from 'es-toolkit';
+import { FrameRequest } from 'platform/frame-request';
 import type { DataRow } from 'qv/collections/data-object-list';
 import type { EventType } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { Scroller } from 'qv/ui/scroller';
 import { View2 } from 'qv/ui/view2';
-import { FrameRequest } from 'qv/utils/frame-request';
 import type { IndexPath } from 'qv/utils/path-util';
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import { CELL_CLASS } from 'qv/widgets/kirvo/kirvo-row';

@@ -1,4 +1,4 @@
-import { sumBy } from 'es-toolkit';
+import { sumBy, uniq } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { Tree } from 'qv/collections/tree';
 import { DataObjectTypes } from 'qv/data/data-object-types';
@@ -26,7 +26,7 @@ const MEASURING_FONT_SIZE = '14pt';
 const LEAST_TEXT_WIDTH = 75;
 const UNKNOWN_TEXT_WIDTH = 200;
 
-export function isSameColumn(a: ColumnKey, b: ColumnKey): boolean {
+function isSameColumn(a: ColumnKey, b: ColumnKey): boolean {
   return a.id === b.id && a.tableIndex === b.tableIndex && a.dataBarIndex === b.dataBarIndex;
 }
 
@@ -101,7 +101,7 @@ export class StravelColumnsCollection extends Tree<ColumnObject> {
 
   /** The data objects that the visible columns show, each once. */
   get visibleDataObjectIDs(): string[] {
-    return [...new Set(this.visible.map(({ id }) => id))];
+    return uniq(this.visible.map(({ id }) => id));
   }
 
   /** Measures the columns again, for the present form factor. */

@@ -245,7 +245,7 @@ export class Grid extends EventSource {
 
   private rowNear(y: number): RowDetails | null {
     const index = Math.floor((this.scrollView.verticalScrollPosition - this.spacerHeight + y) / ROW_HEIGHT);
-    return this.rowAt(Math.min(Math.max(index, 0), this.rowCount - 1));
+    return this.rowAt(clamp(index, 0, this.rowCount - 1));
   }
 
   private onColumnsChange(): void {

@@ -25,7 +25,7 @@ export function extremaOf(values: readonly number[]): Extrema {
   return new Extrema(min, max);
 }
 
-export const isVoid = ({ min, max }: IExtrema): boolean => min > max;
+const isVoid = ({ min, max }: IExtrema): boolean => min > max;
 
 /** The range that covers all the others, or `fallback` when they cover nothing. */
 export function unionOf(ranges: readonly (IExtrema | null)[], fallback = new Extrema()): Extrema {

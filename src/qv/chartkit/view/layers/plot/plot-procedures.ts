@@ -1,4 +1,4 @@
-import { range } from 'es-toolkit';
+import { clamp, range } from 'es-toolkit';
 import type { Graphics } from 'pixi.js-legacy';
 import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { XY } from 'qv/chartkit/data/tq-point';
@@ -35,7 +35,7 @@ function plotOf({ plotFrame: { origin, size } }: TQContext) {
  */
 export function shadedPeriods(count: number, size: number, offset: number): [start: number, end: number][] {
   if (count < 2 || !(size > 0)) return [];
-  const edge = (index: number) => Math.min(Math.max(index - 0.5, 0), count - 1);
+  const edge = (index: number) => clamp(index - 0.5, 0, count - 1);
   const first = Math.max(offset || 0, 0);
   if (first >= count) return [];
   return range(first, count, 2 * size).map((start) => [edge(start), edge(start + size)]);

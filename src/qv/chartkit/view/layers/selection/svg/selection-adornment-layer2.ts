@@ -1,9 +1,9 @@
+import { FrameRequest } from 'platform/frame-request';
 import type { ChartSelection } from 'qv/chartkit/model/chart-selection';
 import type { PlotRecord } from 'qv/chartkit/src/charts/plot-queries';
 import { ChartSelectionEvent } from 'qv/chartkit/view/events/chart-selection-event';
 import type { ChartLayer } from 'qv/chartkit/view/layers/chart-layer';
 import type { PlotArea } from 'qv/chartkit/view/layers/plot-area';
-import { FrameRequest } from 'qv/utils/frame-request';
 
 const SVG_NAMESPACE = 'http://www.w3.org/2000/svg';
 
