@@ -56,8 +56,7 @@ export class RovenSelectionHandler extends SelectionHandler {
     if (!entry) return undefined;
     if (type !== SeriesType.Ellipse) {
       const steps = gesture === Gesture.Tap && chartType !== ChartType.Waterfall;
-      const drawnSeries = Math.min(data.seriesCount, seriesTypes.length);
-      entry.seriesIndex = (current.seriesIndex + Number(steps)) % drawnSeries;
+      entry.seriesIndex = (current.seriesIndex + Number(steps)) % (this.drawnSeriesCount || 1);
     }
     if (gesture === Gesture.Tap || gesture === Gesture.TouchUp) manager.pinToValues(entry);
     return this.setSelection([entry]);

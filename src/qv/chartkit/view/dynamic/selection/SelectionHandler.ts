@@ -1,6 +1,7 @@
 import type { IPointData } from 'pixi.js-legacy';
 import type { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
+import { seriesTypesOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { Gesture } from 'qv/chartkit/view/dynamic/selection/Gesture';
 import type { ISelectionHandler, SelectionCallback } from 'qv/chartkit/view/dynamic/selection/ISelectionHandler';
 import { type ChartSelection, SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
@@ -128,10 +129,10 @@ export abstract class SelectionHandler implements ISelectionHandler {
   /** Moves on to the same value of the next series, or of the first after the last. */
   stepSeries(): ChartSelection {
     const entry = this._selection?.[0];
-    const seriesCount = this._chart?.data.seriesCount;
-    if (!entry || !seriesCount) return this._selection;
+    const { drawnSeriesCount } = this;
+    if (!entry || drawnSeriesCount === 0) return this._selection;
     // Changed in place, so that an explicit selection follows the step.
-    entry.seriesIndex = (entry.seriesIndex + 1) % seriesCount;
+    entry.seriesIndex = (entry.seriesIndex + 1) % drawnSeriesCount;
     this.seriesStepped = true;
     return this.select([entry]);
   }
@@ -159,6 +160,11 @@ export abstract class SelectionHandler implements ISelectionHandler {
   destroy(): void {
     for (const entry of new Set([this._explicitSelection, this._selection].flat())) entry?.destroy();
     this._chart = this._selection = this._explicitSelection = this._selectionCallback = undefined;
+  }
+
+  /** A chart draws only the series that its definition has a type for. */
+  protected get drawnSeriesCount(): number {
+    return this._chart ? Math.min(this._chart.data.seriesCount, seriesTypesOf(this._chart.chartDef).length) : 0;
   }
 
   /** Takes a selection as it is, and has it drawn. */

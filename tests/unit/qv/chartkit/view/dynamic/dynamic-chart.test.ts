@@ -164,6 +164,13 @@ describe('touches', () => {
     expect([1, 2, 3].map((color) => opacityOf(chart, color) === 1)).toEqual([false, true, false]);
   });
 
+  test('stepping leaves out the series beyond the tenth, which are not drawn', () => {
+    const { handler, selected } = mountChart('LINE_CHART', Array(12).fill([1, 2]));
+    handler.setExplicitSelection([new SeriesSelection(9, [1])]);
+    handler.stepSeries();
+    expect(selected()).toEqual([0, 1]);
+  });
+
   test('a drag past the end stops at the last value, also after the data has shrunk', () => {
     const { pointer, selected, show } = mountChart('LINE_CHART', THREE);
     show([[1, 2]]);
