@@ -145,7 +145,8 @@ export class StravelRow extends PixiView {
     const { dataBarIndex } = column;
     const { currentLevel, levelsConfiguration } = this.options.depthSource;
     const level = OrlaniDataNode.nodeDepthToLevel(node.depth ?? 1, levelsConfiguration) ?? currentLevel;
-    if (cell.configuration) cell.configuration.fields = fields;
+    // The record of a set of data bars has one field for them all, but each bar may be in a unit of its own.
+    cell.fields = dataBarIndex === undefined ? fields : column.fields?.slice(dataBarIndex, dataBarIndex + 1);
     cell.data = dataBarIndex === undefined ? data : [[data[0]?.[dataBarIndex]]];
     cell.targetValue = target;
     // The bars are scaled to the current level, which a parent's totals exceed.

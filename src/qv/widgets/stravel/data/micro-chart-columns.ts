@@ -24,7 +24,7 @@ export function fitToRows(generators: MicroChartConfigurations, { dataObjects }:
 }
 
 function labelOf(value: number, fields: readonly Partial<FieldRecord>[], series: number, abbreviated: boolean): string {
-  const measures = fields.filter(({ type }) => PkFieldType.isValue(type));
+  const measures = fields.filter(({ dataType }) => PkFieldType.isValue(dataType));
   const field = measures[series] ?? measures[0];
   return microChartLabel(value, field && { ...field, formatString: field.format }, abbreviated);
 }

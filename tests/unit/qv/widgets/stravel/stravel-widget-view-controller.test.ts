@@ -3,6 +3,7 @@ import { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { rejected } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
+import { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
 import { StravelWidgetViewController } from 'qv/widgets/stravel/stravel-widget-view-controller';
 import { type Fixture, GRID_BY_DATE, shop } from 'support/document-fixtures';
 import { openDocument } from 'support/documents';
@@ -65,6 +66,21 @@ test('later changes to the view do not reach a bookmark that it has made or load
   expect([controller.hierarchy[1].hidden, controller.columnsModel?.visibleColumnObjects.length]).toEqual([false, 3]);
   changeView();
   expect(JSON.stringify(bookmark)).toBe(stored);
+});
+
+test('a bookmark is not lost to a level change that begins while the engine takes its state', async () => {
+  const controller = await show(shop());
+  const reset = vi.spyOn(StravelWidget.prototype, 'reset');
+  const bookmark = await controller.createBookmark('Regions');
+  await controller.applyBookmark(bookmark);
+  const [widget] = reset.mock.contexts.filter((context) => context instanceof StravelWidget);
+
+  const { setState } = OrlaniData;
+  vi.spyOn(OrlaniData, 'setState').mockImplementation((...request) =>
+    setState.apply(OrlaniData, request).done(() => Object.assign(widget, { currentLevel: 1 })),
+  );
+  await controller.applyBookmark(bookmark);
+  expect(widget.currentLevel).toBe(0);
 });
 
 test.each(['no state', 'a state that the engine refuses'])('a bookmark with %s changes nothing', async (flaw) => {

@@ -174,6 +174,15 @@ describe('columns', () => {
     expect(cellsOf(widget)).toEqual([['$43'], ['$120']]);
   });
 
+  test('each of a set of data bars writes its figures in its own unit', async () => {
+    const fields = shop().description.fields.map((field) =>
+      field.id === 'plan' ? { ...field, dataType: 'NUMBER' as const } : field,
+    );
+    const widget = await mountGrid(shop({ ...GROUPED.description, fields, columns: ['bars'] }));
+    await goToLevel(widget, 1);
+    expect(cellsOf(widget)[0]).toEqual(['$43', '60']);
+  });
+
   test('a flat grid by date has formatted keys and no panel', async () => {
     const widget = await mountGrid(GRID_BY_DATE);
     expect([keysOf(widget)[0], cellsOf(widget)[0], widget.roven]).toEqual(['Mar 10, 2025', ['110'], undefined]);

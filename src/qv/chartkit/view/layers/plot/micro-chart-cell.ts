@@ -37,6 +37,9 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
   trendLabelBG?: Sprite;
   trendLabel?: Text;
 
+  /** The fields that the values come from, where they differ among the cells of one generator. Set them with `data`. */
+  fields?: MicroChartGenerator['fields'];
+
   private readonly settings = {
     targetValue: Number.NaN,
     hideChart: false,
@@ -174,6 +177,7 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
   }
 
   protected draw(generator: MicroChartGenerator): void {
+    if (this.fields) generator.fields = this.fields;
     this.layout(generator);
     MicroChartGenerator.drawChart(this, 0, 0, this.width, this.height, this.data, generator);
   }
