@@ -1,8 +1,7 @@
+import type { IExtrema } from 'qv/chartkit/view/dynamic/data/i-extrema';
+
 /** The ends of a value scale. */
-export interface ScaleRange {
-  readonly min: number;
-  readonly max: number;
-}
+export type ScaleRange = Readonly<IExtrema>;
 
 /** What the ratios apply to when the range has no extent. */
 const EMPTY_RANGE_SPAN = 10;

@@ -1,7 +1,8 @@
 import { areasUnder, type Run } from 'qv/chartkit/view/dynamic/series/geometry/lines';
 import { LinePlot } from 'qv/chartkit/view/dynamic/series/LinePlot';
 import { blend, type Morph, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { paintOf, snap } from 'qv/chartkit/view/dynamic/utils/paint';
+import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
+import { snapToPixel } from 'qv/utils/pixi-util';
 
 const FILL_ALPHA = 0.1;
 const SELECTED_FILL_ALPHA = 0.333333;
@@ -10,7 +11,7 @@ const SELECTED_FILL_ALPHA = 0.333333;
 export class AreaPlot extends LinePlot {
   protected override drawRuns(series: number, runs: Run[], morph: Morph): void {
     const { _dynamicChart, _plotY } = this._transMan;
-    const baseline = snap(_plotY + blend(morph, (state) => valueAxisOf(state, series).plotBaselinePosition));
+    const baseline = snapToPixel(_plotY + blend(morph, (state) => valueAxisOf(state, series).plotBaselinePosition));
     const { color, alpha } = paintOf(
       this.seriesColor(series),
       this.isSelected(series) ? SELECTED_FILL_ALPHA : FILL_ALPHA,

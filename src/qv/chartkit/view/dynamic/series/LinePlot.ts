@@ -4,7 +4,8 @@ import { readValue } from 'qv/chartkit/view/dynamic/data/read-values';
 import { morphLine, type Run } from 'qv/chartkit/view/dynamic/series/geometry/lines';
 import { SeriesPlot } from 'qv/chartkit/view/dynamic/series/SeriesPlot';
 import { blend, type Morph, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { fillBox, fillCircle, snap } from 'qv/chartkit/view/dynamic/utils/paint';
+import { fillBox, fillCircle } from 'qv/chartkit/view/dynamic/utils/paint';
+import { snapToPixel } from 'qv/utils/pixi-util';
 
 const LINE_WIDTH = 1.5;
 const SELECTED_LINE_WIDTH = 2;
@@ -28,7 +29,7 @@ export class LinePlot extends SeriesPlot {
       const value = readValue(state.data, series, index);
       return Number.isNaN(value) ? axis.plotBaselinePosition : axis.positionOf(value);
     });
-    fillCircle(_selectionOverlay, snap(_plotX + x), snap(_plotY + y), DOT_RADIUS, this.markPaint(color));
+    fillCircle(_selectionOverlay, snapToPixel(_plotX + x), snapToPixel(_plotY + y), DOT_RADIUS, this.markPaint(color));
   }
 
   protected drawSeries(series: number, morph: Morph): void {

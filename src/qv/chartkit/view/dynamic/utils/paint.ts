@@ -2,7 +2,7 @@ import type { Graphics } from 'pixi.js-legacy';
 import type { Rgb24, Rgba32 } from 'qv/chartkit/data/color-forms';
 import type { Box } from 'qv/chartkit/data/tq-rect';
 import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
-import { PixiUtil } from 'qv/utils/pixi-util';
+import { PixiUtil, snapToPixel } from 'qv/utils/pixi-util';
 
 /** A colour in the form that the scene graph takes. */
 export interface Paint {
@@ -18,15 +18,10 @@ export function paintOf(color: Rgba32 | null | undefined, alpha?: number): Paint
   };
 }
 
-/** The nearest edge between the screen's own pixels. */
-export function snap(position: number): number {
-  return Math.round(position * PixiUtil.scaleFactor) / PixiUtil.scaleFactor;
-}
-
 /** Start and length with sharp edges. What is thinner than a pixel keeps one, or it would vanish at random. */
 function snapSpan(start: number, length: number): [start: number, length: number] {
-  const low = snap(Math.min(start, start + length));
-  return [low, Math.max(snap(Math.max(start, start + length)) - low, 1 / PixiUtil.scaleFactor)];
+  const low = snapToPixel(Math.min(start, start + length));
+  return [low, Math.max(snapToPixel(Math.max(start, start + length)) - low, 1 / PixiUtil.scaleFactor)];
 }
 
 /** Fills a box, whose sides may be negative. An empty box, or one with a NaN in it, draws nothing. */

@@ -2,7 +2,7 @@ import { sum, sumBy, unzip } from 'es-toolkit';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
 import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ValueRange } from 'qv/chartkit/src/axes/value-range';
-import { runningTotals } from 'qv/chartkit/view/dynamic/data/extrema-math';
+import { extremaOf, runningTotals } from 'qv/chartkit/view/dynamic/data/extrema-math';
 
 const stackEnds = (values: number[]) => [
   sumBy(values, (value) => Math.min(value || 0, 0)),
@@ -24,7 +24,7 @@ const SUMS: ByChartType<(series: number[][]) => number[]> = {
 export function limitsFor(type: TQChartType, data: ChartValues, [minimum, maximum]: ValueRange): ValueRange {
   const series = data.map((values) => values.map(toScalar));
   const figures = SUMS[type]?.(series) ?? series.flat().filter(Number.isFinite);
-  const [lowest, highest] = [Math.min(...figures), Math.max(...figures)];
+  const { min: lowest, max: highest } = extremaOf(figures);
   if (type === TQChartType.BAR_STACKED_SINGLE) return [0, Math.max(maximum, highest)];
   // On its own, the context would scale this bar to its longest segment.
   if (type === TQChartType.STACKED_BAR_VS_TARGET_VALUE) {

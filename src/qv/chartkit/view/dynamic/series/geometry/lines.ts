@@ -1,7 +1,7 @@
 import type { IPointData } from 'pixi.js-legacy';
 import { readSeries } from 'qv/chartkit/view/dynamic/data/read-values';
 import { type Morph, mix, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { snap } from 'qv/chartkit/view/dynamic/utils/paint';
+import { snapToPixel } from 'qv/utils/pixi-util';
 
 /** The points of a stretch of a line without gaps, from left to right. */
 export type Run = IPointData[];
@@ -71,7 +71,7 @@ export function morphLine({ from, to, progress }: Morph, series: number, origin:
       runs.push(run);
     }
     const toY = toAxis.positionOf(values[index]);
-    run.add(snap(origin.x + mix(fromX, toX, progress)), snap(origin.y + mix(fromY, toY, progress)));
+    run.add(snapToPixel(origin.x + mix(fromX, toX, progress)), snapToPixel(origin.y + mix(fromY, toY, progress)));
   }
   return runs.map((builder) => builder.finish());
 }
