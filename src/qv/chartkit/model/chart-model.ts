@@ -1,3 +1,4 @@
+import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import type { ChartValues, SeriesValues } from 'qv/chartkit/data/chart-values';
 import type { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQMathUtil } from 'qv/chartkit/include/utils/tq-math-util';
@@ -6,7 +7,7 @@ import { CartesianChartProperties } from 'qv/chartkit/model/properties/cartesian
 import type { ChartProperties } from 'qv/chartkit/model/properties/chart-properties';
 import { createChartProperties } from 'qv/chartkit/model/properties/create-chart-properties';
 import { SERIES_SELECTORS } from 'qv/chartkit/model/properties/selectors';
-import { SECONDARY_AXIS_AFFINITY, SeriesProperties } from 'qv/chartkit/model/properties/series-properties';
+import { SeriesProperties } from 'qv/chartkit/model/properties/series-properties';
 import type { Optional } from 'qv/chartkit/model/properties/styled-properties';
 import type { TQAxisContext } from 'qv/chartkit/src/axes/tq-axis-context';
 import { TQContext } from 'qv/chartkit/src/charts/tq-context';

@@ -5,8 +5,6 @@ import { SeriesPropertiesEvents } from 'qv/chartkit/view/events/series-propertie
 import type { ChartColorRgba } from 'qv/chartkit/view/utils/chart-color-rgba';
 import type { AlertLevel } from 'qv/data/alert-type';
 
-/** The `affinity` of a series that is measured on the secondary value axis. */
-export const SECONDARY_AXIS_AFFINITY = 1;
 const DEFAULT_TARGET_COLOR = 'rgb(0, 0, 0)';
 
 /** The settings of one series. The model makes new ones for every data set. */

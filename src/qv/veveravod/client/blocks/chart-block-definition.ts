@@ -1,4 +1,5 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import type { Rgb24, Rgba32 } from 'qv/chartkit/data/color-forms';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
@@ -13,7 +14,6 @@ import { ColorUtil } from 'qv/utils/color-util';
 import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
-const SECONDARY_AFFINITY = 1;
 /** Lightens the selected column, bubble or point. */
 const HIGHLIGHT: Rgba32 = 0xffffff4c;
 
@@ -30,11 +30,6 @@ const AXES: Partial<ChartStyleDef> = {
   yAxisGridLineThickness: 0.5,
   yAxisLabelXOffset: -4,
 };
-
-/** The series that are drawn against the secondary value axis. */
-export function secondarySeriesIn({ series = [] }: DataObjectRecord): number[] {
-  return series.flatMap(({ axisAffinity }, index) => (axisAffinity === SECONDARY_AFFINITY ? [index] : []));
-}
 
 /** The theme's colours for a series, or for a wedge. An index beyond the palette takes its last colours. */
 function seriesPaletteOf({ paletteId, series }: DataObjectRecord, index: number): SeriesPalette | undefined {

@@ -1,4 +1,5 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
@@ -11,7 +12,7 @@ import { forSkin } from 'qv/styles/skin';
 import { Styles } from 'qv/styles/styles';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
-import { chartDefFor, labelColorOf, secondarySeriesIn } from 'qv/veveravod/client/blocks/chart-block-definition';
+import { chartDefFor, labelColorOf } from 'qv/veveravod/client/blocks/chart-block-definition';
 import { ChartBlockState } from 'qv/veveravod/client/blocks/chart-block-state';
 import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';
 import { nextAxis, readOutOf } from 'qv/veveravod/client/blocks/chart-read-out';

@@ -3,6 +3,7 @@ import { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { rejected } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
+import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
 import { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
 import { StravelWidgetViewController } from 'qv/widgets/stravel/stravel-widget-view-controller';
 import { type Fixture, GRID_BY_DATE, shop } from 'support/document-fixtures';
@@ -81,6 +82,21 @@ test('a bookmark is not lost to a level change that begins while the engine take
   );
   await controller.applyBookmark(bookmark);
   expect(widget.currentLevel).toBe(0);
+});
+
+test('a sort that the engine refuses takes its spinner away, and the next change goes through', async () => {
+  const controller = await show(GRID_BY_DATE);
+  const sort = vi.spyOn(OrlaniData, 'sort').mockReturnValueOnce(rejected('refused'));
+  const sortDescending = () => {
+    controller.showSort();
+    const request = { levelId: 'day', order: 'DESCENDING', field: { id: 'visitors' } };
+    controller.widgetPopover?.navController?.topViewController?.trigger(WidgetSortViewController.SORT_EVENT, request);
+  };
+  sortDescending();
+  await expect.poll(() => sort).toHaveBeenCalledOnce();
+  await expect.poll(() => controller.el.querySelector('.spin-view')).toBeNull();
+  sortDescending();
+  await expect.poll(() => controller.getBookmarkName()).toBe('Mar 31, 2025 : Visitors');
 });
 
 test.each(['no state', 'a state that the engine refuses'])('a bookmark with %s changes nothing', async (flaw) => {

@@ -1,5 +1,6 @@
 import { range, sum } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
 import { extremaOf, orZero, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dynamic/data/extrema-math';
@@ -17,7 +18,6 @@ export type ChartDataConfiguration = Pick<
 >;
 
 const POINT_AXES = [Axis.X, Axis.Y, Axis.Z] as const;
-const SECONDARY_AFFINITY = 1;
 const FRACTION_FORMAT = '0.############';
 
 /** The ranges, sums, titles and validity of chart data, whatever holds the numbers. */
@@ -55,8 +55,7 @@ export abstract class BaseChartData<Source> implements IChartData {
   get axisCount(): number {
     if (!this.configuration) return 0;
     if (this.dimensions > 1) return this.dimensions;
-    const { secondaryValueAxis, series } = this.configuration;
-    return secondaryValueAxis && series?.some(({ axisAffinity }) => axisAffinity === SECONDARY_AFFINITY) ? 2 : 1;
+    return this.configuration.secondaryValueAxis && secondarySeriesIn(this.configuration).length > 0 ? 2 : 1;
   }
 
   get maxSeriesLength(): number {

@@ -1,4 +1,5 @@
 import type { DataObjectRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
+import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import type { Rgb24 } from 'qv/chartkit/data/color-forms';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQPalette } from 'qv/chartkit/data/tq-palette';
@@ -21,7 +22,6 @@ export type MicroChartSettings = Partial<
     Pick<ChartConfiguration, 'chartType' | 'chartPalette' | 'labelFormatterCallback'>
 >;
 
-const SECONDARY_AXIS = 1;
 const NO_PERIODS = -1;
 
 /** The types that show one value as a bar. */
@@ -67,7 +67,7 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
 
 /** The plot context of a micro chart, with its type, axes, periods and palette. A pie becomes a bar of segments. */
 export function createMicroChartContext(settings: MicroChartSettings): TQContext {
-  const { chartType = '', valueAxis, secondaryValueAxis, series = [], displayPeriods } = settings;
+  const { chartType = '', valueAxis, secondaryValueAxis, displayPeriods } = settings;
   const given = ChartTypeServerClientMap[chartType] ?? TQChartType.UNDEFINED;
   const type = given === TQChartType.PIE ? TQChartType.BAR_STACKED_SINGLE : given;
 
@@ -80,7 +80,7 @@ export function createMicroChartContext(settings: MicroChartSettings): TQContext
 
   context.valueAxisBaselineClampedAtZero = Boolean(valueAxis && (valueAxis.zeroBased || isValueBar(type)));
   context.secondaryValueAxisBaselineClampedAtZero = Boolean(secondaryValueAxis?.zeroBased);
-  const secondary = series.flatMap(({ axisAffinity }, index) => (axisAffinity === SECONDARY_AXIS ? index : []));
+  const secondary = secondarySeriesIn(settings);
   context.setSecondaryValueAxisSeriesIndices(secondary);
   context.setSecondaryValueAxisEnabled(secondary.length > 0);
   return context;

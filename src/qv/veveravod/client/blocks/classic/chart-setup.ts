@@ -1,8 +1,8 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
 import type { LinearAxisProperties } from 'qv/chartkit/model/properties/linear-axis-properties';
-import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/model/properties/series-properties';
 import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type AlertLevel, AlertType } from 'qv/data/alert-type';
