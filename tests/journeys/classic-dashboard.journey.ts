@@ -43,64 +43,68 @@ async function openClassic(app: App, skin: 'light' | 'dark' = 'light'): Promise<
   await expectDrawn(blockOn(app.page, 'Monthly Sales').chart);
 }
 
+const CHART = { series: '.field-label', value: '.field-value-label', category: '.total-label' };
+const TOTALLED = { ...CHART, axis: '.total-value-label' };
+const COMPARISON = { main: '.part-trend-value', target: '.total-value-label' };
+const SINGLE = { value: '.sv-value' };
+const TABLE = { key: '.key-column-cell', value: '.table-value' };
+/** By page and title: the other dashboard's labels, each with the selector of its classic counterpart. */
+const LABELS: Record<string, Record<string, string>>[] = [
+  {
+    'Monthly Sales': CHART,
+    'Sales to Plan': COMPARISON,
+    'Sales by Division': TOTALLED,
+    'Sales by Channel': TOTALLED,
+    'Net Sales': SINGLE,
+  },
+  {
+    'Gross Profit and Margin': CHART,
+    'Margin to Goal': COMPARISON,
+    'From Gross Sales to Profit': CHART,
+    'Change on Last Year': { key: TABLE.key },
+  },
+  {
+    'Growth and Margin by Department': TOTALLED,
+    'Price and Volume by Product Line': TOTALLED,
+    'Online Share to Goal': COMPARISON,
+    'Online Sales': CHART,
+  },
+  {
+    'Units Sold': CHART,
+    'Average Price': SINGLE,
+    'Key Figures': TABLE,
+    'Regional Office': { key: TABLE.key },
+    'From the Regional Director': { text: '.block-text' },
+  },
+];
+const ROWS_COMPARED = 6;
+
+/** Visits every label, turning the page whenever the last one has come to rest. */
+async function eachLabel(
+  page: Page,
+  atRest: () => Promise<unknown>,
+  visit: (title: string, name: string, selector: string) => Promise<void>,
+): Promise<void> {
+  for (const [index, blocks] of LABELS.entries()) {
+    for (const [title, labels] of Object.entries(blocks)) {
+      for (const [name, selector] of Object.entries(labels)) await visit(title, name, selector);
+    }
+    await atRest();
+    await page.mouse.move(630, 400 + index);
+    await page.keyboard.press('PageDown');
+  }
+}
+
 test.describe('on a wide screen, with a mouse', () => {
   test.use({ viewport: { width: 1200, height: 844 } });
 
   test('every block shows the same values as in the other dashboard', async ({ app, page }) => {
     test.slow();
-    const chart = { series: '.field-label', value: '.field-value-label', category: '.total-label' };
-    const totalled = { ...chart, axis: '.total-value-label' };
-    const comparison = { main: '.part-trend-value', target: '.total-value-label' };
-    const single = { value: '.sv-value' };
-    const table = { key: '.key-column-cell', value: '.table-value' };
-    // By page and title: the other dashboard's labels, each with the selector of its classic counterpart.
-    const pages: Record<string, Record<string, string>>[] = [
-      {
-        'Monthly Sales': chart,
-        'Sales to Plan': comparison,
-        'Sales by Division': totalled,
-        'Sales by Channel': totalled,
-        'Net Sales': single,
-      },
-      {
-        'Gross Profit and Margin': chart,
-        'Margin to Goal': comparison,
-        'From Gross Sales to Profit': chart,
-        'Change on Last Year': { key: table.key },
-      },
-      {
-        'Growth and Margin by Department': totalled,
-        'Price and Volume by Product Line': totalled,
-        'Online Share to Goal': comparison,
-        'Online Sales': chart,
-      },
-      {
-        'Units Sold': chart,
-        'Average Price': single,
-        'Key Figures': table,
-        'Regional Office': { key: table.key },
-        'From the Regional Director': { text: '.block-text' },
-      },
-    ];
-    const ROWS_COMPARED = 6;
-    const eachLabel = async (
-      atRest: () => Promise<unknown>,
-      visit: (title: string, name: string, selector: string) => Promise<void>,
-    ) => {
-      for (const [index, blocks] of pages.entries()) {
-        for (const [title, labels] of Object.entries(blocks)) {
-          for (const [name, selector] of Object.entries(labels)) await visit(title, name, selector);
-        }
-        await atRest();
-        await page.mouse.move(630, 400 + index);
-        await page.keyboard.press('PageDown');
-      }
-    };
-
     const expected = new Map<string, string[]>();
     await app.start();
     await app.openSample('ROVEN');
     await eachLabel(
+      page,
       () => sceneAtRest(page),
       async (title, name) => {
         const { texts } = sceneOf(page).named('block').titled(title).named(name);
@@ -117,7 +121,7 @@ test.describe('on a wide screen, with a mouse', () => {
     await page.evaluate(() => localStorage.setItem('OrlaniDeveloperOptions', JSON.stringify({ rovenV1: true })));
     await app.reload();
     await app.openSample('ROVEN');
-    await eachLabel(atPageTop, async (title, name, selector) => {
+    await eachLabel(page, atPageTop, async (title, name, selector) => {
       const texts = async () =>
         (await blockOn(page, title).frame.locator(selector).allTextContents()).slice(0, ROWS_COMPARED);
       await expect.poll(texts, { message: `${name} of ${title}` }).toEqual(expected.get(title + name));

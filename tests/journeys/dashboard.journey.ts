@@ -3,6 +3,7 @@ import { groupBy, uniqBy } from 'es-toolkit';
 import type { App } from 'support/app';
 import { dollars, sumWhere } from 'support/figures';
 import { DEVICES, expect, test } from 'support/journey';
+import { watchEngine } from 'support/page-engine';
 import { handOn } from 'support/page-gestures';
 import { countDraws, sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows } from '../../samples/roven-sales-overview/data';
@@ -40,27 +41,6 @@ async function turnPages(page: Page, key: 'PageDown' | 'PageUp', count = 1): Pro
     await page.keyboard.press(key);
   }
   await sceneAtRest(page);
-}
-
-/** From now on, notes for each message to the engine the frame in which it is sent, and how many actions it holds. */
-async function watchEngine(page: Page): Promise<() => Promise<{ frame: number; actions: number }[]>> {
-  const log = await page.evaluateHandle(() => {
-    const bridge = Object(window.orlaniNative?.bridge);
-    const { exec } = bridge;
-    const messages: { frame: number; actions: number }[] = [];
-    let frame = 0;
-    const count = () => {
-      frame++;
-      requestAnimationFrame(count);
-    };
-    count();
-    bridge.exec = (ok: unknown, fail: unknown, service: string, action: string, args: [string, unknown[]]) => {
-      if (service === 'OrlaniReport') messages.push({ frame, actions: args[1].length });
-      exec(ok, fail, service, action, args);
-    };
-    return messages;
-  });
-  return () => log.jsonValue();
 }
 
 test.describe('on a wide screen, with a mouse', () => {
@@ -123,7 +103,7 @@ test.describe('on a wide screen, with a mouse', () => {
     await turnPages(page, 'PageDown', 3);
     const sent = await messages();
     expect(uniqBy(sent, ({ frame }) => frame)).toEqual(sent);
-    expect(Math.max(...sent.map(({ actions }) => actions))).toBeGreaterThan(1);
+    expect(Math.max(...sent.map(({ actions }) => actions.length))).toBeGreaterThan(1);
   });
 
   test('data bars sort, turn into values and widen their keys, and stay so', async ({ app, page }) => {

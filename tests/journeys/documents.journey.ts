@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 import { packDocument } from 'engine/format/pack';
+import { countBy } from 'es-toolkit';
 import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
+import { watchActions } from 'support/page-engine';
 import { sceneOf } from 'support/page-scene';
 import { readSource } from '../../tools/pack/read-source';
 
@@ -10,18 +12,11 @@ const { description, csv } = readSource('samples/server/regional-sales');
 
 /** Counts the reports that the app opens and closes in the engine. */
 async function countOpenReports(page: Page): Promise<() => Promise<number>> {
-  const counter = await page.evaluateHandle(() => {
-    const bridge = Object(window.orlaniNative?.bridge);
-    const { exec } = bridge;
-    const counts = { open: 0 };
-    bridge.exec = (...args: unknown[]) => {
-      const message = JSON.stringify(args.at(-1));
-      counts.open += message.split('"openReport"').length - message.split('"closeReport"').length;
-      exec(...args);
-    };
-    return counts;
-  });
-  return () => counter.evaluate(({ open }) => open);
+  const actions = await watchActions(page);
+  return async () => {
+    const { openReport = 0, closeReport = 0 } = countBy(await actions(), ({ action }) => action);
+    return openReport - closeReport;
+  };
 }
 
 for (const [device, settings] of Object.entries(DEVICES)) {

@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test';
 import { groupBy, orderBy, sumBy, uniq } from 'es-toolkit';
 import type { App } from 'support/app';
 import { dollars, dollarsAndCents } from 'support/figures';
-import { DEVICES, expect, test } from 'support/journey';
+import { DEVICES, DEVICES_IN_SKINS, expect, test } from 'support/journey';
+import { watchActions } from 'support/page-engine';
 import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows } from '../../samples/dorvan-sales-by-store/data';
@@ -53,18 +54,15 @@ async function drillDown(app: App) {
       await rest();
     },
     async back() {
-      await app.raise('backbutton');
-      await rest();
+      await app.goBack();
+      await sceneAtRest(page);
     },
     async showColumn(title: string) {
       await app.chooseMenuItem('columns');
       await app.press(title);
     },
     async bookmark(name: string) {
-      await app.chooseMenuItem('bookmark');
-      await app.press('Add');
-      await shown('.bookmark-text-input').fill(name);
-      await app.press('Save');
+      await app.addBookmark(name);
       // The menu closes only once the engine has told its state.
       await page.locator('.popover:visible').waitFor({ state: 'hidden' });
       await rest();
@@ -74,27 +72,15 @@ async function drillDown(app: App) {
 
 /** The batches of rows that the app asks the engine for from now on. */
 async function watchBatches(page: Page): Promise<() => Promise<{ length: number; dataObjects: string[] }[]>> {
-  const log = await page.evaluateHandle(() => {
-    const bridge = Object(window.orlaniNative?.bridge);
-    const { exec } = bridge;
-    const batches: { length: number; dataObjects: string[] }[] = [];
-    bridge.exec = (...args: unknown[]) => {
-      JSON.stringify(args.at(-1), (_key, value) => {
-        if (value?.range && value.dataObjects)
-          batches.push({ length: value.range.length, dataObjects: value.dataObjects });
-        return value;
-      });
-      exec(...args);
-    };
-    return batches;
-  });
-  return () => log.jsonValue();
+  const actions = await watchActions(page);
+  return async () =>
+    (await actions()).flatMap(({ args }) => {
+      const { range, dataObjects } = Object(args[1]);
+      return range && dataObjects ? { length: range.length, dataObjects } : [];
+    });
 }
 
-for (const [device, skin] of [
-  ['phone', 'light'],
-  ['tablet', 'dark'],
-] as const) {
+for (const [device, skin] of DEVICES_IN_SKINS) {
   test.describe(`on a ${device}`, () => {
     test.use(DEVICES[device]);
     test.beforeEach(async ({ app }) => {
@@ -158,6 +144,7 @@ for (const [device, skin] of [
       await list.open('All');
       await expect.poll(async () => (await list.titles())[0]).toBe('January 2024');
       await expect.poll(() => list.scroll(400).then(list.titles), { timeout: 60_000 }).toContain('December 2025');
+      expect((await batches()).length).toBeGreaterThan(0);
       expect((await batches()).length).toBeLessThan(6);
       for (const batch of await batches()) expect(batch).toEqual({ length: 10, dataObjects: ['weeklySales'] });
     });
@@ -220,8 +207,7 @@ for (const [device, skin] of [
       await list.scroll(400);
       await list.bookmark('Best months');
       // A bookmark goes to the top of a row, so that is where the list is compared.
-      await app.chooseMenuItem('bookmark');
-      await app.press('Best months');
+      await app.openBookmark('Best months');
       await sceneAtRest(app.page);
       const ranking = Object.values(groupBy(NORTHWEST, ({ store, month }) => store + month))
         .map((weeks) => total(weeks, 'profit'))
@@ -238,11 +224,9 @@ for (const [device, skin] of [
 
       await app.openSample('ROVEN');
       await app.openSample('DORVAN');
-      await app.chooseMenuItem('bookmark');
-      await app.press('One month');
+      await app.openBookmark('One month');
       await expect.poll(figures).toEqual(dashboard);
-      await app.chooseMenuItem('bookmark');
-      await app.press('Best months');
+      await app.openBookmark('Best months');
       await expect.poll(picture).toEqual(before);
       await expect(list.groupTitle).toHaveText('Gross Profit');
     });

@@ -90,15 +90,11 @@ for (const [device, skin] of [
       ];
       const before = await state();
 
-      await app.chooseMenuItem('bookmark');
-      await app.press('Add');
-      await page.locator('input:visible').fill('Here');
-      await app.press('Save');
+      await app.addBookmark('Here');
       await expect.poll(() => storedBookmarkCount(page)).toBe(1);
       await app.reload();
       await app.openSample('STRAVEL');
-      await app.chooseMenuItem('bookmark');
-      await app.press('Here');
+      await app.openBookmark('Here');
       await expect.poll(state).toEqual(before);
 
       await sceneAtRest(page);

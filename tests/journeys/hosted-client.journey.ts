@@ -2,7 +2,7 @@ import { appendFileSync, cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page, Request } from '@playwright/test';
 import { packFixture, shop } from 'support/document-fixtures';
-import { expect, test } from 'support/journey';
+import { expect, fillSignIn, test } from 'support/journey';
 import { sceneOf } from 'support/page-scene';
 import type { AnalyticsServer } from '../../server/analytics-server';
 import { writeServiceWorker } from '../../tools/hosted-client-plugin';
@@ -31,12 +31,6 @@ async function holdBack(page: Page, pattern: string): Promise<() => void> {
   });
   await page.route(pattern, (route) => released.then(() => route.continue()));
   return release;
-}
-
-async function fillSignIn(page: Page, server: AnalyticsServer): Promise<void> {
-  await page.getByLabel('User name').fill('alex');
-  await page.getByLabel('Password').fill(server.site.directory.password);
-  await page.getByRole('button', { name: 'Sign in' }).click();
 }
 
 /** Signs in to the site itself, after which the host page names the user and the account. */

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator } from '@playwright/test';
 import { sortBy, uniq } from 'es-toolkit';
 import type { App } from 'support/app';
 import { dollars, sumWhere } from 'support/figures';
@@ -40,7 +40,8 @@ function textsIn(box: Locator, selector: string): () => Promise<string[]> {
     }, selector);
 }
 
-async function openBoard(app: App, page: Page) {
+async function openBoard(app: App) {
+  const { page } = app;
   await app.start();
   await app.openSample('KIRVO');
   const list = page.locator('.kirvo-list-view');
@@ -73,7 +74,8 @@ async function openBoard(app: App, page: Page) {
 const topOf = (locator: Locator) => async () => Math.round((await locator.boundingBox())?.y ?? 0);
 
 /** Atlanta is just above its quota, so a higher upper threshold turns it from good to fair. */
-async function raiseUpperThreshold(app: App, page: Page) {
+async function raiseUpperThreshold(app: App) {
+  const { page } = app;
   await app.chooseMenuItem('thresholds');
   const screen = page.locator('.part-ui-thresholds');
   await expect(screen.locator('.upper-limit')).toHaveText(/%$/);
@@ -89,7 +91,7 @@ test.describe('in a desktop window', () => {
   test.use({ viewport: { width: 1280, height: 800 } });
 
   test('tapping the selected tile cycles measure, variation and percent everywhere', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const hand = await handOn(page);
     const [sales, quota] = [total('sales', FIRST), total('quota', FIRST)];
     const steps = [
@@ -107,7 +109,7 @@ test.describe('in a desktop window', () => {
   });
 
   test('a drag in the chart, the keys and the wheel choose the period of every tile and row', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const expectMonth = async (month: number, label: string) => {
       await expect(board.period).toHaveText(label);
       await expect
@@ -127,7 +129,7 @@ test.describe('in a desktop window', () => {
   });
 
   test('scrolling snaps a member under the highlight, and a filter starts from the first', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     await (await handOn(page)).drag(await spotIn(board.keys, 0.7, 0.7), { y: -105 });
     const member = TERRITORIES[3];
     await expect(board.member).toHaveText(member);
@@ -150,7 +152,7 @@ test.describe('in a desktop window', () => {
   });
 
   test('a heading sorts and selects the first row; another indicator changes the values', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const bySales = sortBy(
       TERRITORIES.map((name) => ({ name, sales: total('sales', name) })),
       ['sales'],
@@ -178,7 +180,7 @@ test.describe('in a desktop window', () => {
   });
 
   test('the chart rests under the manager, and the board opens again after another document', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     await app.showTab('Gallery');
     await page.keyboard.press('ArrowLeft');
     await app.raise('backbutton');
@@ -195,7 +197,7 @@ test.describe('in a desktop window', () => {
   });
 
   test('a threshold recolours at once, until Defaults or another filter restores it', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const expectColor = async (color: string) => {
       const row = board.list.getByText(dollars(total('sales', FIRST)));
       for (const figure of [board.salesFigure, board.chart.locator('h2'), row]) {
@@ -203,7 +205,7 @@ test.describe('in a desktop window', () => {
       }
     };
     await expectColor(GOOD);
-    const screen = await raiseUpperThreshold(app, page);
+    const screen = await raiseUpperThreshold(app);
     await expectColor(FAIR);
     await screen.getByRole('button', { name: 'Defaults' }).click();
     await expect(screen.locator('.values .upper')).toHaveText('100.00%');
@@ -211,7 +213,7 @@ test.describe('in a desktop window', () => {
 
     await app.raise('backbutton');
     await screen.waitFor({ state: 'detached' });
-    await raiseUpperThreshold(app, page);
+    await raiseUpperThreshold(app);
     await app.raise('backbutton');
     await screen.waitFor({ state: 'detached' });
     await expectColor(FAIR);
@@ -232,7 +234,7 @@ test.describe('in an upright window', () => {
   test.use({ ...DEVICES.tablet, isMobile: false });
 
   test('the dots count real pages, and an expanded tile outlasts every resize', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const hand = await handOn(page);
     await expect(board.dots).toHaveCount(2);
     await hand.tap(board.dots.last());
@@ -260,7 +262,7 @@ test.describe('on a phone', () => {
   test.use(DEVICES.phone);
 
   test('tiles page and expand, the list snaps, and landscape leaves only the tiles', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const hand = await handOn(page);
     await expect(board.dots).toHaveCount(3);
     await hand.fling(await spotIn(board.tiles, 0.8, 0.5), { x: -150 });
@@ -292,7 +294,7 @@ test.describe('on a phone', () => {
   });
 
   test('the list takes taps, double taps and flings', async ({ app, page }) => {
-    const board = await openBoard(app, page);
+    const board = await openBoard(app);
     const hand = await handOn(page);
     await hand.tap(await spotIn(board.keys.getByText(SECOND), 0.2, 0.5));
     await expect(board.member).toHaveText(SECOND);
@@ -321,8 +323,8 @@ test.describe('on a phone', () => {
   });
 
   test('a threshold applies when its screen closes', async ({ app, page }) => {
-    const board = await openBoard(app, page);
-    await raiseUpperThreshold(app, page);
+    const board = await openBoard(app);
+    await raiseUpperThreshold(app);
     await expect(board.salesFigure).toHaveCSS('color', GOOD);
     await page.getByRole('button', { name: 'Back' }).click();
     await expect(board.salesFigure).toHaveCSS('color', FAIR);

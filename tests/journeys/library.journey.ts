@@ -1,7 +1,8 @@
 import type { Locator, Route } from '@playwright/test';
 import { packDocument } from 'engine/format/pack';
 import { type App, sampleTitle } from 'support/app';
-import { addAccount, DEVICES, expect, test } from 'support/journey';
+import { deviceFiles, storedIn } from 'support/device-storage';
+import { addAccount, DEVICES, DEVICES_IN_SKINS, expect, test } from 'support/journey';
 import type { AnalyticsServer } from '../../server/analytics-server';
 import type { Publication } from '../../server/catalog';
 import { readSource } from '../../tools/pack/read-source';
@@ -74,26 +75,11 @@ async function showDownloadsOnly(app: App): Promise<void> {
   await useSheet(app, 'Filter', 'Show Samples');
 }
 
-/** Reads one of the page's databases. Writes follow their cause by a moment, so poll it. */
-function stored(app: App, name: string): Promise<Record<string, unknown>[]> {
-  return app.page.evaluate(async (databaseName) => {
-    const resultOf = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
-    const database = await resultOf(indexedDB.open(databaseName));
-    const [store] = database.objectStoreNames;
-    return resultOf(database.transaction(store).objectStore(store).getAll()).finally(() => database.close());
-  }, name);
-}
-
 async function libraryFiles(app: App): Promise<number> {
-  const entries = await stored(app, 'orlani-files');
-  return entries.filter(({ kind, path }) => kind === 'file' && String(path).includes('__ORLANI_LIBRARY__')).length;
+  return (await deviceFiles(app.page)).filter((path) => path.includes('__ORLANI_LIBRARY__')).length;
 }
 
-for (const [device, skin] of [
-  ['phone', 'light'],
-  ['tablet', 'dark'],
-] as const) {
+for (const [device, skin] of DEVICES_IN_SKINS) {
   test.describe(`on a ${device}`, () => {
     test.use(DEVICES[device]);
     test.beforeEach(async ({ app, server }) => {
@@ -137,7 +123,9 @@ for (const [device, skin] of [
       await useSheet(app, 'Sort', 'Title', 'Descending');
       await row(app, 'East').getByRole('button', { name: 'Details' }).click();
       await press(app, 'Favorite');
-      await expect.poll(() => stored(app, 'reports')).toContainEqual(expect.objectContaining({ favorite: true }));
+      await expect
+        .poll(() => storedIn(app.page, 'reports'))
+        .toContainEqual(expect.objectContaining({ favorite: true }));
 
       await app.reload();
       await app.page.waitForLoadState('networkidle');
@@ -198,7 +186,9 @@ for (const [device, skin] of [
       await server.revise('Staying', { bytes: server.site.catalog.require('sales-overview').bytes });
       await app.raise('resume');
       await expect.poll(async () => (await titles(app)).sort()).toEqual(['Arriving', 'Leaving', SAMPLE]);
-      expect(await stored(app, 'reports')).toContainEqual(expect.objectContaining({ id: 'Leaving', userID: 'sam' }));
+      expect(await storedIn(app.page, 'reports')).toContainEqual(
+        expect.objectContaining({ id: 'Leaving', userID: 'sam' }),
+      );
       await app.openDocument('Leaving');
     });
 
@@ -319,7 +309,7 @@ test('a template is filled in from its server with progress, and then opens offl
 
 test('a library of 1,000 documents scrolls and searches with a screenful of rows', async ({ app, page }) => {
   await app.start();
-  const [sample] = await stored(app, 'reports');
+  const [sample] = await storedIn(app.page, 'reports');
   await page.evaluate(async ({ dbID: _key, ...record }) => {
     const request = indexedDB.open('reports');
     await new Promise((resolve) => request.addEventListener('success', resolve));

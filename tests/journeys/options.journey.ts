@@ -1,32 +1,22 @@
 import type { Locator } from '@playwright/test';
 import type { App } from 'support/app';
-import { addAccount, DEVICES, expect, openByLink, test } from 'support/journey';
+import { addAccount, DEVICES, DEVICES_IN_SKINS, expect, openByLink, test } from 'support/journey';
+import { watchActions } from 'support/page-engine';
 import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows as prescribers } from '../../samples/gravo-prescriber-info/data';
 import { rows as departments } from '../../samples/stravel-retail-operations/data';
 
 const REGIONS = 14;
-const RUNS = [
-  { device: 'phone', skin: 'light' },
-  { device: 'tablet', skin: 'dark' },
-] as const;
 
 const shown = (locator: Locator) => locator.filter({ visible: true }).last();
 const textOf = ({ page }: App, text: string | RegExp) => shown(page.getByText(text, { exact: true }));
 const rowOf = ({ page }: App, text: string) => shown(page.locator('.table-cell', { hasText: text }));
 
-/** By the back key, which serves a popover and a presented screen alike. */
-async function goBack(app: App, steps = 1): Promise<void> {
-  for (let step = 0; step < steps; step++) {
-    await app.raise('backbutton');
-    await app.settled();
-  }
-}
-
 /** Closes an option screen, however deep in it the user is. */
 async function close(app: App): Promise<void> {
-  while (await app.page.locator('.option-screen:visible, .overflow-view-controller:visible').count()) await goBack(app);
+  while (await app.page.locator('.option-screen:visible, .overflow-view-controller:visible').count())
+    await app.goBack();
 }
 
 /** The texts of the grid's key column, from the top. */
@@ -45,7 +35,7 @@ async function createSet(app: App): Promise<void> {
   await app.press('* Channel', 'Outfitters', 'Back', 'Apply');
 }
 
-for (const { device, skin } of RUNS) {
+for (const [device, skin] of DEVICES_IN_SKINS) {
   test.describe(`on a ${device}`, () => {
     test.use(DEVICES[device]);
     test.beforeEach(({ app }) => app.start({ skin }));
@@ -56,15 +46,7 @@ for (const { device, skin } of RUNS) {
     }) => {
       test.slow();
       await app.openSample('STRAVEL');
-      const sent = await page.evaluateHandle(() => {
-        const messages: string[] = [];
-        const { postMessage } = Worker.prototype;
-        Worker.prototype.postMessage = function (...args: unknown[]) {
-          messages.push(JSON.stringify(args[0]));
-          Reflect.apply(postMessage, this, args);
-        };
-        return messages;
-      });
+      const sent = await watchActions(page);
       await changeFilters(app, 'Region', 'Add', 'Cancel');
       await app.chooseMenuItem('filter');
       await app.press('Enable Filters', 'Region', 'Enable Filters', 'Add');
@@ -74,7 +56,7 @@ for (const { device, skin } of RUNS) {
       await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60000000');
       await close(app);
       await expect.poll(keysOf(app)).toEqual(['Mountain']);
-      expect((await sent.jsonValue()).filter((message) => message.includes('"filter"'))).toHaveLength(1);
+      expect((await sent()).filter(({ action }) => action === 'filter')).toHaveLength(1);
 
       await changeFilters(app, 'Region', 'Any');
       await expect.poll(keysOf(app)).toEqual(['Northwest', 'Pacific', 'Mountain', 'Alps']);
@@ -215,7 +197,7 @@ for (const { device, skin } of RUNS) {
         await app.openSample('STRAVEL');
         await openLegend('Sales to Plan');
         await expect(page.locator('.legend .primary')).toContainText('$62,056,426');
-        await goBack(app);
+        await app.goBack();
 
         await openLegend('Sales to Last Year');
         const january = page.locator('.data-legend .detail').first();

@@ -1,17 +1,10 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { Page } from '@playwright/test';
-import type { App } from 'support/app';
 import { storedIn } from 'support/device-storage';
 import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
 
 const PASSCODE = '25801379';
-
-async function enter(app: App, digits: string): Promise<void> {
-  await app.settled();
-  await app.page.keyboard.type(digits);
-  await app.page.keyboard.press('Enter');
-}
 
 /** The elements beside the lock that a pointer can hit or that take the focus. */
 function besideLock(page: Page): Promise<string[]> {
@@ -119,9 +112,9 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await expect.poll(() => page.evaluate(() => localStorage.OrlaniAccounts)).toContain('"length":4');
       await app.raise('resume');
       await expect(page.getByText('4 or more digits')).toBeVisible();
-      await enter(app, PASSCODE);
+      await app.enterPasscode(PASSCODE);
       await expect(page.getByText('Re-enter your passcode')).toBeVisible();
-      await enter(app, PASSCODE);
+      await app.enterPasscode(PASSCODE);
       await expect(page.locator('.pin-registration')).toHaveCount(0);
 
       await test.step('on resume, at once', async () => {
@@ -132,7 +125,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
         });
         expect(isLocked).toBe(true);
         await tryEverything();
-        await enter(app, PASSCODE);
+        await app.enterPasscode(PASSCODE);
         await expect(app.document).toContainText('Regional Sales');
       });
 

@@ -149,27 +149,22 @@ test.describe('a server’s policies', () => {
   test.use(DEVICES.phone);
 
   test('a passcode has to be set and confirmed, and is asked for on every resume', async ({ app, page, server }) => {
-    const enter = async (digits: string) => {
-      await app.settled();
-      await page.keyboard.type(digits);
-      await page.keyboard.press('Enter');
-    };
     server.set({ passcode: { status: 'enabled', length: 4 } });
     await app.start();
     await app.submitServerAddress();
     await signIn(page, server);
     await expect(page.getByText('4 or more digits')).toBeVisible();
-    await enter('2580');
+    await app.enterPasscode('2580');
     await expect(page.getByText('Re-enter your passcode')).toBeVisible();
-    await enter('2580');
+    await app.enterPasscode('2580');
     await expect(page.locator('.pin-registration')).toHaveCount(0);
 
     await app.raise('pause');
     await app.raise('resume');
     await expect(app.manager).toBeHidden();
-    await enter('1111');
+    await app.enterPasscode('1111');
     await expect(app.manager).toBeHidden();
-    await enter('2580');
+    await app.enterPasscode('2580');
     await expect(app.manager).toBeVisible();
   });
 

@@ -108,6 +108,19 @@ export class App {
     await this.settled();
   }
 
+  /** Bookmarks the place that the open document shows. */
+  async addBookmark(name: string): Promise<void> {
+    await this.chooseMenuItem('bookmark');
+    await this.press('Add');
+    await this.page.locator('.bookmark-text-input:visible').fill(name);
+    await this.press('Save');
+  }
+
+  async openBookmark(name: string): Promise<void> {
+    await this.chooseMenuItem('bookmark');
+    await this.press(name);
+  }
+
   /** Presses these texts, or the buttons of these names, one after the other: with a finger, if the device has touch. */
   async press(...names: string[]): Promise<void> {
     const { page } = this;
@@ -135,6 +148,19 @@ export class App {
     await enterprise.click();
     await this.manager.getByLabel('Orlani Server').fill(address);
     await this.manager.getByRole('button', { name: 'Submit' }).click();
+  }
+
+  /** Types into the passcode screen, once that stands still. */
+  async enterPasscode(digits: string): Promise<void> {
+    await this.settled();
+    await this.page.keyboard.type(digits);
+    await this.page.keyboard.press('Enter');
+  }
+
+  /** Presses the device's back key, which serves a popover and a presented screen alike. */
+  async goBack(): Promise<void> {
+    await this.raise('backbutton');
+    await this.settled();
   }
 
   /** Raises one of the device's events. */

@@ -1,5 +1,5 @@
 // The journeys' `test`: each one gets the built app and an analytics server of its own, on one origin.
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type FrameLocator, type Page } from '@playwright/test';
 import { App } from 'support/app';
 import { proxyApp } from 'support/proxy-app';
 import { AnalyticsServer } from '../../server/analytics-server';
@@ -13,6 +13,12 @@ export const DEVICES = {
   phone: { viewport: { width: 375, height: 667 }, hasTouch: true, isMobile: true },
   tablet: { viewport: { width: 768, height: 1024 }, hasTouch: true, isMobile: true },
 };
+
+/** Two runs that between them cover both devices and both skins. */
+export const DEVICES_IN_SKINS = [
+  ['phone', 'light'],
+  ['tablet', 'dark'],
+] as const;
 
 interface Fixtures {
   server: AnalyticsServer;
@@ -59,8 +65,12 @@ export const test = base.extend<Fixtures>({
 });
 
 /** Fills in the server's sign-in page, once the in-app browser shows it. */
-export async function signIn(page: Page, server: AnalyticsServer, userName = 'alex'): Promise<void> {
-  const form = page.frameLocator('.host-browser iframe');
+export function signIn(page: Page, server: AnalyticsServer, userName = 'alex'): Promise<void> {
+  return fillSignIn(page.frameLocator('.host-browser iframe'), server, userName);
+}
+
+/** Fills in the server's sign-in page, in a window or a frame. */
+export async function fillSignIn(form: Page | FrameLocator, server: AnalyticsServer, userName = 'alex'): Promise<void> {
   await form.getByLabel('User name').fill(userName);
   await form.getByLabel('Password').fill(server.site.directory.password);
   await form.getByRole('button', { name: 'Sign in' }).click();
