@@ -90,8 +90,11 @@ export class GridGestures {
 
   /** The scroll view lies over the canvas, so the text boxes hear of a tap only this way. */
   private replay(point: Position): void {
+    const { options, columnHeaders, rows } = this.targets.grid;
+    // The rows reach under the header band, and would take the taps on its blank parts.
+    const pane = point.y < StravelSizes.HEADER_HEIGHT ? columnHeaders : rows;
     for (const type of ['mousedown', 'mouseup'] as const) {
-      this.targets.grid.options.renderer.interaction.dispatch(new ScenePointerEvent(type, MOUSE_IDENTIFIER, point));
+      options.renderer.interaction.dispatch(new ScenePointerEvent(type, MOUSE_IDENTIFIER, point), pane.displayObject);
     }
   }
 

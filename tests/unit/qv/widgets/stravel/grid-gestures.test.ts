@@ -47,7 +47,7 @@ test('a tap opens a link, but not one that has scrolled under the headers', asyn
   const widget = await mountGrid(LINKED_STORES);
   await goToLevel(widget, 1);
   widget.grid.jumpTo(0, 5.75 * ROW);
-  for (const y of [-ROW / 2, 1.5 * ROW]) tap(widget, 50, y);
+  for (const y of [-1.5 * ROW, -ROW / 2, 1.5 * ROW]) tap(widget, 50, y);
   expect(open.mock.calls.map(([address]) => address)).toEqual(['https://example.com/7']);
 });
 
@@ -61,4 +61,11 @@ test('a double tap on a figure shows its column as bars, and one beside it leave
   expect(widget.stravelNumericColumnsVisible).toBe(false);
   tap(widget, width / 2, ROW / 2, 2);
   expect([widget.stravelNumericColumnsVisible, widget.stravelNumericColumnSelected]).toEqual([true, 'Visitors']);
+});
+
+test('a double tap on the heading of a column of numbers shows it as bars', async () => {
+  const widget = await mountGrid(GRID_BY_DATE);
+  await expect.poll(() => itemsOf(widget.grid.columnHeaders)).toHaveLength(1);
+  tap(widget, 50, -ROW / 2, 2);
+  expect(widget.stravelNumericColumnsVisible).toBe(true);
 });
