@@ -6,6 +6,7 @@ import { Point } from 'qv/geom/point';
 import { DragGestureDetector } from 'qv/gestures/drag-gesture-detector';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
 import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
+import { swallowEvent } from 'qv/utils/swallow-event';
 
 /** The longest press that is still a tap, in milliseconds. */
 export const TAP_DELAY = 250;
@@ -30,11 +31,6 @@ function claim(event: Event | null | undefined): void {
   if (event) event.qvHandled = true;
 }
 
-function swallow(event: Event): void {
-  event.preventDefault();
-  event.stopImmediatePropagation();
-}
-
 /** Feeds the presses, drags, flings and taps on a chart's element to its chart layer, until it is destroyed. */
 export class ChartInput {
   private readonly sources: { destroy(): unknown }[];
@@ -54,14 +50,14 @@ export class ChartInput {
       new FlingGestureDetector(element, this.onFling, this, true, 1, 1),
     ];
     element.classList.add(GREEDY_CLASS);
-    element.addEventListener('click', swallow);
+    element.addEventListener('click', swallowEvent);
   }
 
   destroy(): void {
     for (const source of this.sources) source.destroy();
     this.layer.abandonPress();
     this.element.classList.remove(GREEDY_CLASS);
-    this.element.removeEventListener('click', swallow);
+    this.element.removeEventListener('click', swallowEvent);
   }
 
   private onPress(event: MotionEvent): void {

@@ -1,13 +1,10 @@
-function cancel(event: Event): void {
-  event.preventDefault();
-  event.stopImmediatePropagation();
-}
+import { swallowEvent } from 'qv/utils/swallow-event';
 
 /** Keeps the pointer, and clicks that are already on their way, from an element, or lets them in again. */
 export function setInputBlocked(element: HTMLElement, isBlocked: boolean): void {
   element.style.pointerEvents = isBlocked ? 'none' : '';
-  if (isBlocked) element.addEventListener('click', cancel, true);
-  else element.removeEventListener('click', cancel, true);
+  if (isBlocked) element.addEventListener('click', swallowEvent, true);
+  else element.removeEventListener('click', swallowEvent, true);
 }
 
 /** Blocks the input of these elements. Returns what undoes it. */

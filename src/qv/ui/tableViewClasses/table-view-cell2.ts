@@ -10,6 +10,7 @@ import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
 import { View2, type View2Options } from 'qv/ui/view2';
 import type { IndexPath } from 'qv/utils/path-util';
 import { PointerEventUtil } from 'qv/utils/pointer-event-util';
+import { swallowEvent } from 'qv/utils/swallow-event';
 import imageTemplate from 'templates/qv/ui/table-view/cells/image-view.html';
 import subtitleTemplate from 'templates/qv/ui/table-view/cells/subtitle-content.html';
 import cellTemplate from 'templates/qv/ui/table-view/cells/table-view-cell.html';
@@ -43,11 +44,6 @@ interface CellState {
   reorderEnabled?: boolean;
   imageViewClassName?: string | null;
   imageViewUrl?: string | null;
-}
-
-function consume(event: JQuery.TriggeredEvent): void {
-  event.stopImmediatePropagation();
-  event.preventDefault();
 }
 
 /** A row with a content view, an image, accessories at both ends and editing controls, in a table or on its own. */
@@ -208,17 +204,17 @@ export class TableViewCell2 extends View2 {
     });
     this.getPart(TableViewCell2.PART_ACCESSORY_VIEW_RIGHT).on('tap', (event) => {
       if (!this.hasAccessory) return;
-      consume(event);
+      swallowEvent(event);
       this.trigger(TableViewCell2.EVENT_ACCESSORY_TAP, this.path, this.data);
       this.delegate?.accessoryTap?.call(this, this.path, this.data);
     });
     this.getPart(TableViewCell2.PART_DELETE_ICON).on('tap', (event) => {
-      consume(event);
+      swallowEvent(event);
       this.$el.toggleClass(ARMED);
       this.trigger(TableViewCell2.EVENT_EDIT_ACTIVATE, this.path, this.data);
     });
     this.getPart(TableViewCell2.PART_DELETE_BUTTON).on('tap', (event) => {
-      consume(event);
+      swallowEvent(event);
       // A listener may remove the row, and so hand this cell another one.
       const { path, data } = this;
       this.trigger(TableViewCell2.EVENT_DELETE, path, data);
@@ -265,7 +261,7 @@ export class TableViewCell2 extends View2 {
   private onGripPress(event: JQuery.TriggeredEvent): void {
     // A context menu would keep the release, and the row would stick to the mouse.
     if (event.button) return;
-    consume(event);
+    swallowEvent(event);
     if (event.originalEvent) event.originalEvent.qvHandled = true;
     const { left, top } = event.currentTarget.getBoundingClientRect();
     const offsetX = PointerEventUtil.getPageX(event) - scrollX - left;

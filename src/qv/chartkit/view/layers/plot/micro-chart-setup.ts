@@ -25,7 +25,7 @@ export type MicroChartSettings = Partial<
 const NO_PERIODS = -1;
 
 /** The types that show one value as a bar. */
-export function isValueBar(type: TQChartType): boolean {
+function isValueBar(type: TQChartType): boolean {
   return type === TQChartType.BAR_COMPARE || type === TQChartType.BAR_DATA_VALUE;
 }
 
