@@ -120,7 +120,7 @@ export async function actionsScrollingBack(frames: number): Promise<number> {
 }
 
 function shownIn(object: DisplayObject): DisplayObject[] {
-  if (!object.visible) return [];
+  if (!object.visible || !object.renderable) return [];
   return [object, ...(object instanceof Container ? object.children.flatMap(shownIn) : [])];
 }
 

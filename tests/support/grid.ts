@@ -28,7 +28,7 @@ export async function goToLevel(widget: StravelWidget, level: number): Promise<v
 }
 
 function textsIn(object: DisplayObject): string[] {
-  if (!object.visible || object.alpha === 0) return [];
+  if (!object.visible || !object.renderable || object.alpha === 0) return [];
   if (object instanceof Text) return object.text.trim() ? [object.text] : [];
   return object instanceof Container ? object.children.flatMap(textsIn) : [];
 }

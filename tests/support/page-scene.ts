@@ -42,7 +42,7 @@ function readScenes(): Drawn[] {
     typeof fill === 'number' ? `#${fill.toString(16).padStart(6, '0')}` : String(fill).toLowerCase();
 
   const read = (object: SceneObject, parent: Matrix, clips: Box[], parentBox?: Box): Drawn[] => {
-    if (!object.visible || object.alpha === 0 || object.isMask) return [];
+    if (!object.visible || !object.renderable || object.alpha === 0 || object.isMask) return [];
     object.transform.updateLocalTransform();
     const matrix = parent.clone().append(object.localTransform);
     const box = boxOf(object, matrix);

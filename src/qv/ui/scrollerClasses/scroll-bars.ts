@@ -47,8 +47,8 @@ export class ScrollBars {
   /** Takes translations of the content. Past an edge, a bar waits at its end. */
   moveTo(x: number, y: number): void {
     const { horizontal, vertical } = this.bars;
-    if (horizontal) translate(horizontal.get_view(), negate(horizontal.get_offset(this.x.clamp(x))), 0);
-    if (vertical) translate(vertical.get_view(), 0, negate(vertical.get_offset(this.y.clamp(y))));
+    if (horizontal) translate(horizontal.get_view(), shiftOf(horizontal, this.x.clamp(x)), 0);
+    if (vertical) translate(vertical.get_view(), 0, shiftOf(vertical, this.y.clamp(y)));
   }
 
   /** Shows the bars, and lets them fade once the user has been idle for a while. */
@@ -74,6 +74,11 @@ export class ScrollBars {
     if (bar.get_view().parentElement !== this.container) this.container?.append(bar.get_view());
     return bar;
   }
+}
+
+/** In half pixels. The bar of a long list then stands still in most frames, which spares those a restyling. */
+function shiftOf(bar: ScrollBar, translation: number): number {
+  return negate(Math.round(2 * bar.get_offset(translation)) / 2);
 }
 
 /** Scrolling moves elements by this alone, which costs no layout. */

@@ -43,9 +43,28 @@ export abstract class RowPane<Item extends ItemRenderer & PixiView> extends Grid
     this.spacer.height = height;
   }
 
+  override onViewPortMoved(): void {
+    super.onViewPortMoved();
+    this.afterPass();
+  }
+
+  override layout(): void {
+    super.layout();
+    this.afterPass();
+  }
+
   override destroy(): this {
     this.spacer.destroy();
     return super.destroy();
+  }
+
+  /** The rows that were filled ahead of their time are not drawn. */
+  protected afterPass(): void {
+    if (this.destroyed) return;
+    const { top, bottom } = this.viewport;
+    for (const row of this.itemContainer.displayObject.children) {
+      row.renderable = row.y + StravelStyles.ROW_HEIGHT > top && row.y < bottom;
+    }
   }
 
   protected abstract createItem(isSticky: boolean): Item;

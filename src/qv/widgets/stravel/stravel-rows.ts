@@ -6,7 +6,7 @@ import { CollectionEvent } from 'qv/events/collection-event';
 import { Rectangle } from 'qv/geom/rectangle';
 import { ColumnLayout } from 'qv/ui/layouts/column-layout';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
-import { toDevicePixel } from 'qv/widgets/stravel/grid-pane';
+import { snapToPixel } from 'qv/utils/pixi-util';
 import { followColumns } from 'qv/widgets/stravel/layouts/column-headers-layout';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 import { requireOptions } from 'qv/widgets/stravel/require-options';
@@ -61,21 +61,16 @@ export class StravelRows extends RowPane<StravelRow> {
     super.scrollTo(0, y);
   }
 
-  override onViewPortMoved(): void {
-    super.onViewPortMoved();
-    this.updateRows();
-  }
-
-  override layout(): void {
-    super.layout();
-    this.updateRows();
-  }
-
   override destroy(): this {
     this.fade?.stop();
     this.options.columns.off(CollectionEvent.COLLECTION_CHANGE, this.onColumnsChange, this);
     this.columnLayout.destroy();
     return super.destroy();
+  }
+
+  protected override afterPass(): void {
+    super.afterPass();
+    this.updateRows();
   }
 
   protected createItem(isSticky: boolean): StravelRow {
@@ -108,7 +103,7 @@ export class StravelRows extends RowPane<StravelRow> {
 
   private updateRow(row: StravelRow): void {
     row.content.alpha = this.look.cells;
-    row.showColumns(this.isDowngraded ? NO_COLUMNS : this.columnsInView, toDevicePixel(this.columnScrollPosition));
+    row.showColumns(this.isDowngraded ? NO_COLUMNS : this.columnsInView, snapToPixel(this.columnScrollPosition));
   }
 
   private onColumnsChange(): void {

@@ -40,6 +40,8 @@ export class StravelScrollView extends ScrollView {
       autoSizeContent: false,
     });
     this.content = this.sheet;
+    // Nobody would see the sheet move, and moving it costs each frame a pass over the page's styles and layers.
+    this._scroller?.set_view(true);
     this.sheet.$el.on('mousedown touchstart', () => {
       this.pressedAt = this.scrollPosition;
     });

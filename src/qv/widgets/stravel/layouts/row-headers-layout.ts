@@ -4,13 +4,15 @@ import { getLogger } from 'platform/logging';
 import { isPending } from 'qv/collections/list';
 import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { LayoutEvent } from 'qv/events/layout-event';
-import type { Rectangle } from 'qv/geom/rectangle';
+import { Rectangle } from 'qv/geom/rectangle';
 import { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import { GridNodeList } from 'qv/widgets/stravel/data/grid-node-list';
 
 /** Less its depth, a parent row's place in the drawing order. */
 const PARENT_Z = 500;
+/** Rows are handed out in runs of this many. Filled together, each costs far less than in a frame of its own. */
+const ROWS_PER_RUN = 4;
 
 const logger = getLogger('qv.widgets.stravel.RowHeadersLayout');
 
@@ -49,9 +51,12 @@ export class RowHeadersLayout extends VerticalCollectionLayout {
     return this.levelsConfiguration.filter(({ hidden }, level) => !hidden && level < this.stickyHeaderDepth).length;
   }
 
-  /** Every parent row comes as a sticky item, pinned or not, so that it keeps its renderer when it arrives at the top. */
+  /**
+   * Whole runs, so a few of the rows may lie outside the area. Every parent row comes as a sticky item, pinned or not,
+   * so that it keeps its renderer when it arrives at the top.
+   */
   override getItemsInView(rect: Rectangle): LayoutAttributes[] {
-    const rows = super.getItemsInView(rect);
+    const rows = super.getItemsInView(this.runsAround(rect));
     const { parentDepth } = this;
     if (parentDepth === 0 || rows.length === 0) return rows;
 
@@ -83,6 +88,12 @@ export class RowHeadersLayout extends VerticalCollectionLayout {
   private get nodes(): GridNodeList | undefined {
     const list = this.collection?.children;
     return list instanceof GridNodeList ? list : undefined;
+  }
+
+  private runsAround({ top, height }: Rectangle): Rectangle {
+    const run = ROWS_PER_RUN * this.rowHeight;
+    const y = Math.floor(Math.max(0, top) / run) * run;
+    return new Rectangle({ y, height: height > 0 ? Math.ceil((Math.max(0, top) + height) / run) * run - y : 0 });
   }
 
   private getHeadersInView(rect: Rectangle, parentsInView: readonly ParentRow[]): LayoutAttributes[] {
