@@ -13,6 +13,8 @@ const BUILD_FOLDER = 'node_modules/.cache/bench';
 const VITE = 'node_modules/vite/bin/vite.js';
 const TABLET = { viewport: { width: 768, height: 1024 }, hasTouch: true, isMobile: true };
 const DESKTOP = { viewport: { width: 1024, height: 768 } };
+/** The page makes all its WebGL calls, but no emulator takes the processor from it to play the graphics card. */
+const NO_EMULATED_DRAWING = '--disable-gl-drawing-for-tests';
 const PATIENCE_MS = 120_000;
 
 /** The app as it is shipped, served with an analytics server on one origin. */
@@ -26,7 +28,7 @@ export interface BenchContext {
   /** The developers' page without a specimen, where `/src/...` and `/bench/...` can be imported. */
   openBarePage(options?: { webGL?: boolean }): Promise<Page>;
   /** A tablet with empty storage, on which the built app has not been started yet. */
-  newTablet(engineFlags?: string): Promise<App>;
+  newTablet(...browserFlags: string[]): Promise<App>;
   /** The built app's server. */
   server(): Promise<AnalyticsServer>;
   progress(news: string): void;
@@ -55,10 +57,9 @@ export class Workbench {
     const browsers: Browser[] = [];
     const site = () => (this.site ??= startSite());
 
-    async function newPage(web: PreviewServer | ViteDevServer, device: BrowserContextOptions, engineFlags?: string) {
+    async function newPage(web: PreviewServer | ViteDevServer, device: BrowserContextOptions, flags: string[]) {
       const options = launchOptions();
-      if (engineFlags) options.args.push(`--js-flags=${engineFlags}`);
-      const browser = await chromium.launch(options);
+      const browser = await chromium.launch({ ...options, args: [...options.args, ...flags] });
       browsers.push(browser);
       const page = await browser.newPage({ ...device, baseURL: web.resolvedUrls?.local[0] });
       page.setDefaultTimeout(PATIENCE_MS);
@@ -70,10 +71,10 @@ export class Workbench {
     return {
       progress,
       server: async () => (await site()).server,
-      newTablet: async (engineFlags) => new App(await newPage((await site()).web, TABLET, engineFlags)),
+      newTablet: async (...flags) => new App(await newPage((await site()).web, TABLET, flags)),
       openBarePage: async ({ webGL = false } = {}) => {
         this.sources ??= startSources();
-        const page = await newPage(await this.sources, DESKTOP);
+        const page = await newPage(await this.sources, DESKTOP, webGL ? [NO_EMULATED_DRAWING] : []);
         if (webGL) await disguiseWebGL(page);
         await page.goto('/dev.html?bare');
         await page.waitForSelector('body[data-ready]');

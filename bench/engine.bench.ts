@@ -95,7 +95,7 @@ function paging(contents: Contents, few: Contents, rows: ColumnTable): Figure[] 
   const slices = pages((offset) => leaves.slice(offset, offset + PAGE_SIZE).objects());
   const title = `${PAGES_PER_RUN} pages of ${PAGE_SIZE} nodes with their columns`;
   return [
-    race(title, ours, `with ${FEW_ROWS} rows`, pagesOf(new Report(few)), 2),
+    race(title, ours, `with ${FEW_ROWS.toLocaleString('en')} rows`, pagesOf(new Report(few)), 2),
     race('the same', ours, 'slices of Arquero’s leaf sums', slices),
   ];
 }
