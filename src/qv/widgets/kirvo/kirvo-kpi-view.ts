@@ -161,9 +161,12 @@ export class KirvoKpiView extends CollectionView {
     const { arrangement, pixelWidth, pixelHeight, verticalScrollPosition: top } = this;
     const { x = 0, y = 0, height = 0 } = this.layoutHandler?.getBoundsForItem(this.selectedIndex) ?? {};
     const lowest = y + Number(height) - pixelHeight;
-    // The scroller has to know the new size of the content before it can go there.
+    // The scroller has to know the new sizes of the view and the content before it can go there.
+    this.position();
     this.itemContainer.validate();
-    this.horizontalScrollPosition = Math.floor(x / pixelWidth) * pixelWidth;
+    this._scroller?.layout();
+    // Given a position instead, it would stop at the first page on the way.
+    this.horizontalPageIndex = Math.floor(x / pixelWidth);
     this.verticalScrollPosition = arrangement === 'column' ? Math.min(y, Math.max(top, lowest)) : 0;
   }
 

@@ -38,7 +38,7 @@ interface Parts {
 }
 
 interface Sort {
-  /** What the list showed when it was sorted. The arrow is true of nothing else. */
+  /** What the list showed when it was sorted, and under which headings. The arrow is true of nothing else. */
   context: string;
   order: SortOrderName;
   heading: number;
@@ -164,7 +164,7 @@ export class KirvoListView extends View2 {
   }
 
   private get sortContext(): string {
-    return [this.item?.comparison.id, this.chartType, this.item?.selectedValueIndex].join();
+    return [this.parts?.formFactor, this.item?.comparison.id, this.chartType, this.item?.selectedValueIndex].join();
   }
 
   private select(index: number): void {

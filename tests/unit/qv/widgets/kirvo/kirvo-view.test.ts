@@ -1,8 +1,10 @@
 import 'css/base.css';
+import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { rejected } from 'qv/execution/settled';
 import { KirvoView } from 'qv/widgets/kirvo/kirvo-view';
 import { BOARD_WITH_ONE_INDICATOR } from 'support/document-fixtures';
@@ -14,10 +16,10 @@ import { page } from 'vitest/browser';
 const WAIT = { timeout: 20_000 };
 
 /** One indicator for 120 stores. Store n sold 10 n in January and 11 n in February, against a plan of 600. */
-async function showBoard(width: number, height: number) {
+async function showBoard(width: number, height: number, fixture = BOARD_WITH_ONE_INDICATOR) {
   await page.viewport(width, height);
   FormFactor.setCurrent();
-  const board = Object.assign(new KirvoView(await openDocument(BOARD_WITH_ONE_INDICATOR)), { width, height });
+  const board = Object.assign(new KirvoView(await openDocument(fixture)), { width, height });
   document.body.append(board.el);
   onTestFinished(() => {
     vi.restoreAllMocks();
@@ -90,4 +92,27 @@ test('a sort that fails gives the arrow back to the sort before it', async () =>
   await new Promise(requestAnimationFrame);
   expect(plan.classList).toContain('state-default');
   expect(sales.classList).toContain('state-descending');
+});
+
+test('the page of the selected tile shows after a turn of the device, and after the tile has been expanded', async () => {
+  const [indicator] = BOARD_WITH_ONE_INDICATOR.description.dataObjects ?? [];
+  const dataObjects = range(24).map((index) => ({ ...indicator, id: `kpi${index}` }));
+  const description = { ...BOARD_WITH_ONE_INDICATOR.description, dataObjects };
+  const { board } = await showBoard(1280, 800, { ...BOARD_WITH_ONE_INDICATOR, description });
+  const { kpiView, pageIndicator } = board;
+  const leftOf = (selector: string) => () => kpiView.$el.find(selector)[0]?.getBoundingClientRect().left;
+  const ask = (path: string) => kpiView.trigger(PropertyChangeEvent.PROPERTY_CHANGE, new PropertyChangeEvent({ path }));
+  kpiView.selectedIndex = 18;
+
+  await page.viewport(375, 667);
+  FormFactor.setCurrent();
+  Object.assign(board, { width: 375, height: 667 }).invalidateLayout();
+  await expect.poll(leftOf('.state-selected'), WAIT).toBeCloseTo(10, -1);
+  expect([kpiView.page, pageIndicator.selectedIndex]).toEqual([3, 3]);
+
+  ask('expand');
+  await expect.poll(leftOf('.state-expanded'), WAIT).toBe(0);
+  ask('contract');
+  await expect.poll(leftOf('.state-selected'), WAIT).toBeCloseTo(10, -1);
+  expect([kpiView.page, pageIndicator.selectedIndex]).toEqual([3, 3]);
 });
