@@ -5,7 +5,7 @@ import { ItemPendingError } from 'qv/collections/item-pending-error';
 import { isPending, type List, type Pending } from 'qv/collections/list';
 import { CollectionEvent } from 'qv/events/collection-event';
 import 'qv/execution/promise-override';
-import { chain, resolved } from 'qv/execution/settled';
+import { chain, promiseOf } from 'qv/execution/settled';
 
 const DEFAULT_BATCH_SIZE = 100;
 
@@ -88,8 +88,7 @@ export class BatchList<T = unknown> extends CollectionSource implements List<Bat
   /** The item, or a promise of it, which is rejected when its batch fails. */
   getItemAt(index: number): BatchAnswer<T> {
     const answer = this.load(index);
-    if (!this.standardize || isPending(answer)) return answer;
-    return resolved(answer);
+    return this.standardize ? promiseOf(answer) : answer;
   }
 
   toJSON(): unknown {

@@ -1,8 +1,14 @@
 import { $ } from 'platform/page';
+import { isPending } from 'qv/collections/list';
 
 /** A promise that has its value already, and so calls `done` callbacks at once. */
 export function resolved<T>(value: T): JQuery.Promise<T> {
   return $.Deferred<T>().resolve(value).promise();
+}
+
+/** For an answer that may be at hand or on its way. One at hand reaches `done` callbacks at once. */
+export function promiseOf<T>(answer: T | JQuery.Promise<T>): JQuery.Promise<T> {
+  return isPending(answer) ? answer : resolved(answer);
 }
 
 /** A promise that has failed already. */

@@ -6,12 +6,12 @@ import { $, type TapEvent } from 'platform/page';
 import { isPending } from 'qv/collections/list';
 import { NodeList } from 'qv/collections/node-list';
 import { Tree } from 'qv/collections/tree';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
-import { chain, resolved } from 'qv/execution/settled';
+import { chain, promiseOf } from 'qv/execution/settled';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
 import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
 import { forSkin } from 'qv/styles/skin';
@@ -51,8 +51,6 @@ export type RowTap = [path: number[], node: LevelNode, isAll: boolean, isSummary
 const BACKGROUNDS = { LIGHT: 0xfafaf8, DARK: 0x1a1a1a };
 /** In pixels per second. A tap that slips a little is slower. */
 const LEAST_FLING_SPEED = 200;
-
-const asPromise = <T>(answer: Cached<T>) => (isPending(answer) ? answer : resolved(answer));
 
 function headerRowsOf({ widgetMetadata, node, leaves }: DorvanListOptions): HeaderRows {
   const { showAll, showSummary, summaryRovens, hierarchy } = widgetMetadata.stravelConfiguration;
@@ -152,7 +150,7 @@ export class DorvanListViewController extends ViewController {
    */
   get rowReference(): NodeReference | undefined {
     const index = Math.floor(Math.max(0, this.scrollView.verticalScrollPosition) / this.metrics.rowHeight);
-    const row = this.rowAt(index);
+    const row = this.nodeAt(index);
     return isPending(row) ? undefined : row?.reference;
   }
 
@@ -172,8 +170,9 @@ export class DorvanListViewController extends ViewController {
 
   /** Reads the rows anew, as after a sort. */
   refresh(): void {
-    const node = this.node ? resolved(this.node) : OrlaniData.node(this.reportID);
-    node.done((levelNode: LevelNode) => this.isDestroyed || this.showRowsOf(levelNode));
+    promiseOf<LevelNode>(this.node ?? OrlaniData.node(this.reportID)).done((node) => {
+      if (!this.isDestroyed) this.showRowsOf(node);
+    });
   }
 
   override onCreateView(): void {
@@ -229,7 +228,7 @@ export class DorvanListViewController extends ViewController {
     }
   }
 
-  private rowAt(index: number): Cached<OrlaniDataNode> | undefined {
+  private nodeAt(index: number): Cached<OrlaniDataNode> | undefined {
     return index >= 0 && index < (this.nodeList?.length ?? 0) ? this.nodeList?.getItemAt(index) : undefined;
   }
 
@@ -272,7 +271,7 @@ export class DorvanListViewController extends ViewController {
 
   /** A phone's bar has no room for the title beside the indicator. There the owner shows it. */
   private _updateNavigationItems(): void {
-    this.navigationItem.middleContent = FormFactor.getCurrent() === FormFactor.PHONE ? this.$noTitle : this.title;
+    this.navigationItem.middleContent = isPhone() ? this.$noTitle : this.title;
   }
 
   private onTap({ clientY }: TapEvent): void {
@@ -284,20 +283,20 @@ export class DorvanListViewController extends ViewController {
       if (node) report([], node, hit === 'all', hit === 'summary');
       return;
     }
-    asPromise(this.rowAt(hit))
+    promiseOf(this.nodeAt(hit))
       .done((row) => row && report([hit], row, false, false))
       .fail((error) => console.warn('Node fetch failure.', error));
   }
 
   private onFling({ velocityX, velocityY }: GestureFlingEvent): void {
-    if (Math.abs(velocityX) > Math.max(Math.abs(velocityY), LEAST_FLING_SPEED))
-      this.groups.step(velocityX < 0 ? 1 : -1);
+    if (Math.abs(velocityX) <= Math.max(Math.abs(velocityY), LEAST_FLING_SPEED)) return;
+    this.groups.step(velocityX < 0 ? 1 : -1);
   }
 
   /** The first row serves as the example. */
   private showLegend(): void {
     const { column, indicator } = this.groups;
-    asPromise(this.rowAt(0)).done((row) => {
+    promiseOf(this.nodeAt(0)).done((row) => {
       const data = column && row?.data[column.dataObject.id];
       if (!data || !this.tenant.hasCanvas) return;
       const viewController = legendFor(column, data, this.widgetMetadata);

@@ -2,10 +2,10 @@ import 'css/dorvan.css';
 import 'css/roven.css';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
-import { isPending } from 'qv/collections/list';
 import type { NodeList } from 'qv/collections/node-list';
-import { FormFactor } from 'qv/data/device/form-factor';
+import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
+import { promiseOf } from 'qv/execution/settled';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController } from 'qv/ui/view-controller';
 import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
@@ -119,8 +119,7 @@ export class DorvanRovenViewController extends ViewController {
   }
 
   private placeTitle(): void {
-    const isPhone = FormFactor.getCurrent() === FormFactor.PHONE;
-    this.navigationItem.middleContent = isPhone ? this.$plainTitle : this.headerView.$el;
+    this.navigationItem.middleContent = isPhone() ? this.$plainTitle : this.headerView.$el;
     this.headerView.invalidateLayout();
   }
 
@@ -142,11 +141,10 @@ export class DorvanRovenViewController extends ViewController {
     const index = this.nodeIndex + step;
     this.nodeIndex = index;
     this.updateArrows();
-    const sibling = nodeList.getItemAt(index);
-    // The user may have stepped on, or left, before it arrives.
-    const show = (node: LevelNode) => nodeList === this.nodeList && index === this.nodeIndex && this.showNode(node);
-    if (isPending(sibling)) sibling.done(show);
-    else show(sibling);
+    promiseOf(nodeList.getItemAt(index)).done((sibling) => {
+      // The user may have stepped on, or left, before it arrives.
+      if (nodeList === this.nodeList && index === this.nodeIndex) this.showNode(sibling);
+    });
   }
 
   private updateArrows(): void {

@@ -61,6 +61,10 @@ export class DrillPath {
     return this.isAtLeaf ? this.leafScreen : undefined;
   }
 
+  get isAtRoot(): boolean {
+    return this.lists.length === 1 && !this.isAtLeaf;
+  }
+
   get breadcrumbs(): string[] {
     return this.lists.map(({ title = '' }) => title);
   }
@@ -83,10 +87,6 @@ export class DrillPath {
     this.isAtLeaf = true;
     this.push(this.leafScreen);
     return this.leafScreen;
-  }
-
-  get isAtRoot(): boolean {
-    return this.lists.length === 1 && !this.isAtLeaf;
   }
 
   /**

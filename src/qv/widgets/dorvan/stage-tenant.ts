@@ -1,4 +1,4 @@
-import { Container } from 'pixi.js-legacy';
+import { Color, Container } from 'pixi.js-legacy';
 import type { Renderer } from 'qv/display/renderer';
 import { ViewController } from 'qv/ui/view-controller';
 import { RendererProvider } from 'qv/utils/renderer-provider';
@@ -55,9 +55,8 @@ export class StageTenant {
 
   private moveIn(): void {
     const { renderer, screen } = this;
-    const color = `#${this.background.toString(16).padStart(6, '0')}`;
     this.dropStill();
-    screen.$el.css('background-color', color).prepend(renderer.view);
+    screen.$el.css('background-color', new Color(this.background).toHex()).prepend(renderer.view);
     renderer.backgroundColor = this.background;
     renderer.stage.removeChildren();
     renderer.addChild(this.scene);

@@ -7,10 +7,11 @@ import { OrlaniData } from 'qv/data/orlani-data';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { PkData } from 'qv/pelisk/pk-data';
 import { type ColumnContext, ListColumn } from 'qv/widgets/dorvan/list-column';
-import type { RowMetrics, Side } from 'qv/widgets/dorvan/row-metrics';
+import type { RowMetrics } from 'qv/widgets/dorvan/row-metrics';
 import type { Size } from 'qv/widgets/dorvan/stage-tenant';
 import { SwipeHolder } from 'qv/widgets/dorvan/swipe-holder';
 import { painterFor, type SwipePainter } from 'qv/widgets/dorvan/swipe-painters';
+import type { Side } from 'qv/widgets/dorvan/swipe-side';
 
 const SLIDE_MS = 300;
 

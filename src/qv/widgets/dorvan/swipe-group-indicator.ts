@@ -6,7 +6,7 @@ import { PageIndicator } from 'qv/ui/page-indicator';
 import { DEFAULT_TRANSITION_MS } from 'qv/ui/transitions/transition';
 import { View2 } from 'qv/ui/view2';
 import { BindingUtil } from 'qv/utils/binding-util';
-import { sideOfEntry } from 'qv/widgets/dorvan/row-metrics';
+import { sideOfEntry } from 'qv/widgets/dorvan/swipe-side';
 import indicatorTemplate from 'templates/qv/widgets/dorvan/swipe-group-indicator.html';
 
 export interface SwipeGroup {

@@ -6,9 +6,9 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { MicroChartUtil } from 'qv/utils/micro-chart-util';
 import type { ById } from 'qv/veveravod/configuration/widget-metadata';
 import type { ColumnContext } from 'qv/widgets/dorvan/list-column';
-import { type Side, sideOfEntry } from 'qv/widgets/dorvan/row-metrics';
 import { SwipeColumn } from 'qv/widgets/dorvan/swipe-column';
 import { type SwipeGroup, SwipeGroupIndicator } from 'qv/widgets/dorvan/swipe-group-indicator';
+import { type Side, sideOfEntry } from 'qv/widgets/dorvan/swipe-side';
 
 /** The list, as its swipe groups see it. */
 export interface SwipeHost {

@@ -3,16 +3,15 @@ import { isEqual } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { ArrayList } from 'qv/collections/array-list';
-import { isPending } from 'qv/collections/list';
 import { NodeDataObjectsList } from 'qv/collections/node-data-objects-list';
 import { ChartDataObject } from 'qv/data/chart-data-object';
 import type { DataObject } from 'qv/data/data-object';
 import { FormFactor } from 'qv/data/device/form-factor';
-import { type Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
+import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import type { Event } from 'qv/events/event';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { SelectionEvent } from 'qv/events/selection-event';
-import { resolved } from 'qv/execution/settled';
+import { promiseOf } from 'qv/execution/settled';
 import { Orientation } from 'qv/layout/orientation';
 import { forSkin } from 'qv/styles/skin';
 import { PageIndicator2 } from 'qv/ui/page-indicator2';
@@ -44,8 +43,6 @@ const DOT_COLORS = {
   LIGHT: { dotColor: '#bfbfbf', dotColorSelected: '#808080' },
   DARK: { dotColor: '#666666', dotColorSelected: '#ffffff' },
 };
-
-const promiseOf = <T>(answer: Cached<T>) => (isPending(answer) ? answer : resolved(answer));
 
 function place(view: View2, frame?: Frame): void {
   Object.assign(view, frame, { visible: frame !== undefined });

@@ -36,18 +36,23 @@ export interface BoardShape {
   snapIndex?: number;
 }
 
-export const LIST_MIN_HEIGHT = 160;
+const LIST_MIN_HEIGHT = 160;
 const TILE_HEIGHT = 90;
 const TILE_ROWS = 3;
 const MIN_MARGIN = 10;
+/** Of the board's width and height. An upright phone has no height to spare. */
+const MARGIN_SHARE = { x: 0.01, y: 0.015, uprightPhoneY: 0.01 };
 const PHONE_DOTS_HEIGHT = 22;
 const TABLET_DOTS_HEIGHT = 25;
 /** The list can be dragged down only if more than this much of it stays. */
 const LOWERED_LIST_HEIGHT = 140;
 const DEFAULT_SNAP_INDEX = 1;
 
-const marginOf = (size: number, share: number) => Math.max(share * size, MIN_MARGIN);
 const frame = (left: number, top: number, width: number, height: number): Frame => ({ left, top, width, height });
+
+function marginsOf(width: number, height: number, shareY = MARGIN_SHARE.y): [mx: number, my: number] {
+  return [Math.max(MARGIN_SHARE.x * width, MIN_MARGIN), Math.max(shareY * height, MIN_MARGIN)];
+}
 
 /** So many tiles fill a page from margin to margin. */
 function tileWidthFor(columns: number, pageWidth: number, margin: number): number {
@@ -56,7 +61,7 @@ function tileWidthFor(columns: number, pageWidth: number, margin: number): numbe
 
 /** The chart over the list, beside a column of tiles. A lone indicator needs no tile. */
 function tabletLandscape({ width, height, indicatorCount }: BoardShape): BoardFrames {
-  const [mx, my] = [marginOf(width, 0.01), marginOf(height, 0.015)];
+  const [mx, my] = marginsOf(width, height);
   const hasTiles = indicatorCount > 1;
   const tileWidth = Math.max(0.2 * width, 200);
   const mainWidth = width - (hasTiles ? tileWidth + 2 * mx : mx);
@@ -73,7 +78,7 @@ function tabletLandscape({ width, height, indicatorCount }: BoardShape): BoardFr
 }
 
 function tabletPortrait({ width, height }: BoardShape): BoardFrames {
-  const [mx, my] = [marginOf(width, 0.01), marginOf(height, 0.015)];
+  const [mx, my] = marginsOf(width, height);
   const columns = Math.max(1, Math.floor((width - mx) / (Math.max(0.18 * width, 180) + mx)));
   const label = frame(mx, my, width - 2 * mx, Math.max(0.05 * height, 50));
   const dotsTop = Math.min(TILE_ROWS * TILE_HEIGHT + 5 * my + label.height, height - LIST_MIN_HEIGHT);
@@ -89,7 +94,7 @@ function tabletPortrait({ width, height }: BoardShape): BoardFrames {
 
 /** Only tiles, which grow to fill their page. */
 function phoneLandscape({ width, height }: BoardShape): BoardFrames {
-  const [mx, my] = [marginOf(width, 0.01), marginOf(height, 0.015)];
+  const [mx, my] = marginsOf(width, height);
   const label = frame(mx, my, width - 2 * mx, Math.max(0.1 * height, 44));
   const dotsHeight = Math.max(0.05 * height, PHONE_DOTS_HEIGHT);
   const tiles = frame(0, my + label.height, width, height - my - label.height);
@@ -106,7 +111,7 @@ function phoneLandscape({ width, height }: BoardShape): BoardFrames {
 
 /** The list rests under three rows of tiles, and can be dragged a row up or down. */
 function phonePortrait({ width, height, snapIndex = DEFAULT_SNAP_INDEX }: BoardShape): BoardFrames {
-  const [mx, my] = [marginOf(width, 0.01), marginOf(height, 0.01)];
+  const [mx, my] = marginsOf(width, height, MARGIN_SHARE.uprightPhoneY);
   const label = frame(mx, my, width - mx - my, Math.max(0.05 * height, 26));
   const tilesTop = label.height + my;
   const tilesEnd = tilesTop + TILE_ROWS * TILE_HEIGHT + 5 * my;

@@ -1,6 +1,7 @@
 import { Color } from 'pixi.js-legacy';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
+import { ColorUtil } from 'qv/utils/color-util';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import { DynamicChartView, type DynamicChartViewOptions } from 'qv/widgets/kirvo/dynamic-chart-view';
@@ -8,7 +9,6 @@ import { barOf, type Member, verdictOf } from 'qv/widgets/kirvo/listClasses/memb
 
 const PLOT_PADDING = 8;
 const TRANSPARENT = 0xffffff00;
-const OPAQUE = 0xff;
 
 function barDefinition(): ChartDef {
   const styleDef = Object.assign(KirvoUtil.getChartStyleDef(), {
@@ -40,6 +40,6 @@ export class MemberBar extends DynamicChartView {
     const verdict = verdictOf(member);
     this.colorCallback = () => KirvoUtil.getAlertColor(...verdict, true);
     this.barValueLabelColorCallback = () =>
-      new Color(KirvoUtil.getAlertTextColor(...verdict)).toNumber() * 256 + OPAQUE;
+      ColorUtil.rgbToRGBA(new Color(KirvoUtil.getAlertTextColor(...verdict)).toNumber());
   }
 }

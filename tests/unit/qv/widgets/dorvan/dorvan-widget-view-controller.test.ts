@@ -9,7 +9,7 @@ import { DorvanColumnViewController } from 'qv/widgets/dorvan/dorvan-column-view
 import { DorvanListViewController } from 'qv/widgets/dorvan/dorvan-list-view-controller';
 import { DorvanRovenViewController } from 'qv/widgets/dorvan/dorvan-roven-view-controller';
 import { DorvanWidgetViewController } from 'qv/widgets/dorvan/dorvan-widget-view-controller';
-import { type Fixture, LIST_WITH_CHILDLESS_NODE, shop } from 'support/document-fixtures';
+import { type Fixture, LIST_WITH_CHILDLESS_NODE, SHOP_CSV, shop } from 'support/document-fixtures';
 import { openDocument } from 'support/documents';
 import { useBackButton, useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
@@ -161,4 +161,17 @@ test('the columns screen offers the known columns in the document’s order', ()
   const columnDataObjects = [{ id: 'c' }, { id: 'gone' }, { id: 'a' }];
   const screen = new DorvanColumnViewController({ delegate: { configuration: { dataObjects, columnDataObjects } } });
   expect(screen.groups[0].items).toMatchObject([{ titles: ['A', 'C'], values: ['a', 'c'] }]);
+});
+
+test('a document without rows says so', async () => {
+  const [header] = SHOP_CSV.split('\n');
+  const { $el } = await showList(shop({ viewType: 'DORVAN' }, header));
+  await expect.poll(() => $el.text()).toContain('no chartable data');
+});
+
+test('a comparison’s legend explains the first row’s figures', async () => {
+  const { $el } = await showList(shop({ viewType: 'DORVAN', columns: ['toPlan'] }));
+  await expect.poll(drawnTexts).toContain('North');
+  $el.find('.inspector .group-inspector').trigger('tap');
+  await expect.poll(() => $('body').text()).toMatch(/Sales\s+\$43.*Plan\s+\$60.*Var\s+-\$17/s);
 });

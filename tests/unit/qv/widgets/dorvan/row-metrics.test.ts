@@ -1,4 +1,4 @@
-import { rowAt, rowMetrics, sideOfEntry } from 'qv/widgets/dorvan/row-metrics';
+import { rowAt, rowMetrics } from 'qv/widgets/dorvan/row-metrics';
 import { expect, test } from 'vitest';
 
 test.each([
@@ -9,14 +9,4 @@ test.each([
 ] as const)('taps on a $device hit $hits', ({ device, hits, ...headerRows }) => {
   const metrics = rowMetrics(device, headerRows);
   for (const [y, row] of Object.entries(hits)) expect(rowAt(Number(y), metrics)).toBe(row);
-});
-
-test.each([
-  { from: 3, to: 0, count: 4, side: 1 },
-  { from: 0, to: 3, count: 4, side: -1 },
-  { from: 0, to: 2, count: 4, side: 1 },
-  { from: 2, to: 1, count: 4, side: -1 },
-  { from: 1, to: 0, count: 2, side: 1 },
-])('of $count groups, $to follows $from from side $side', ({ from, to, count, side }) => {
-  expect(sideOfEntry(from, to, count)).toBe(side);
 });

@@ -1,5 +1,6 @@
 import { $ } from 'platform/page';
 import { SwipeGroupIndicator } from 'qv/widgets/dorvan/swipe-group-indicator';
+import { sideOfEntry } from 'qv/widgets/dorvan/swipe-side';
 import { useStage } from 'support/screens';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
@@ -50,4 +51,14 @@ test('taps page by their side of the selected dot, except during a change and on
   vi.advanceTimersByTime(LOCK_MS);
   tap(indicator.$el.find('li').last());
   expect(indicator.selectedIndex).toBe(1);
+});
+
+test.each([
+  { from: 3, to: 0, count: 4, side: 1 },
+  { from: 0, to: 3, count: 4, side: -1 },
+  { from: 0, to: 2, count: 4, side: 1 },
+  { from: 2, to: 1, count: 4, side: -1 },
+  { from: 1, to: 0, count: 2, side: 1 },
+])('of $count groups, $to follows $from from side $side', ({ from, to, count, side }) => {
+  expect(sideOfEntry(from, to, count)).toBe(side);
 });
