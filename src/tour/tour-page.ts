@@ -1,5 +1,5 @@
+import { FrameRequest } from 'platform/frame-request';
 import { ScrollView } from 'qv/ui/scroll-view';
-import { FrameRequest } from 'qv/utils/frame-request';
 import { PositionPager } from 'tour/framework/position-pager';
 import { reportPage, reportReady, requestedTurn } from 'tour/host-messages';
 import { lib } from 'tour/lib';
@@ -7,8 +7,6 @@ import { frameAt, pageAfterTurn, pageAt } from 'tour/paging';
 import { MovieClip } from 'tour/runtime/movie-clip';
 import { Stage } from 'tour/runtime/stage';
 import { stopStartFrames, tourName } from 'tour/settings';
-
-const PAGE_TURN_MS = 500;
 
 /** Fills the window with the tour. The animation is not played but scrubbed: the scroll position picks its frame. */
 export class TourPage {
@@ -80,6 +78,6 @@ export class TourPage {
 
   private readonly onMessage = (message: MessageEvent): void => {
     const turn = requestedTurn(message);
-    if (turn) this.pager.scrollToPage(pageAfterTurn(this.pager.progress, turn), PAGE_TURN_MS);
+    if (turn) this.pager.turnTo(pageAfterTurn(this.pager.progress, turn));
   };
 }

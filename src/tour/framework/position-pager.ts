@@ -1,6 +1,8 @@
 import { framework } from 'tour/framework/scroll-view.built';
 
-const { ScrollView, View2 } = framework;
+const { Scroller, ScrollView, View2 } = framework;
+
+const PAGE_TURN_MS = 500;
 
 /**
  * The app's scroll view as the tour needs it: it pages sideways through a range that is only imagined. It reports
@@ -40,7 +42,7 @@ export class PositionPager {
 
   /** Makes a page as wide as the view, which must be in the document, and keeps the progress. */
   resize(): void {
-    const { content, scrollView, progress } = this;
+    const { content, scrollView, progress, destination } = this;
     scrollView.validate();
     const pageWidth = scrollView.el.clientWidth;
     if (pageWidth === 0) return;
@@ -48,14 +50,27 @@ export class PositionPager {
     content.width = pageWidth * this.pageCount;
     scrollView.layout();
     scrollView.horizontalScrollPosition = progress * pageWidth;
+    scrollView.validate();
+    // A turn that was under way aimed at a position of the old width.
+    if (destination !== undefined && destination !== progress) this.turnTo(destination);
   }
 
-  scrollToPage(page: number, duration: number): void {
-    this.scrollView._scroller?.smoothScrollToPage(page, 0, duration);
+  turnTo(page: number): void {
+    this.scrollView._scroller?.smoothScrollToPage(page, 0, PAGE_TURN_MS);
   }
 
   destroy(): void {
     this.scrollView.destroy().el.remove();
     this.content.destroy();
+  }
+
+  /** The page on which it is to come to rest. There is none while the user drags. */
+  private get destination(): number | undefined {
+    const scroller = this.scrollView._scroller;
+    if (!scroller || scroller.scrollMode === Scroller.SCROLL_MODE_DRAG) return undefined;
+    // A smooth scroll makes its page the current one when it sets out, a fling only when it arrives.
+    return scroller.scrollMode === Scroller.SCROLL_MODE_FLING
+      ? Math.round(this.progress)
+      : scroller.horizontalPageNumber;
   }
 }

@@ -24,7 +24,10 @@ export const framework = {
   View2,
 };
 
-/** Fetches the rest. The scene-graph library is larger than the whole tour, which draws without it. */
+/**
+ * Fetches the rest, for a page that gives a view scene-graph content. The tour itself draws on a plain canvas and
+ * never asks, which spares it a library that is larger than the whole page.
+ */
 export async function loadSceneGraph() {
   return (await import('tour/framework/scene-graph')).sceneGraph;
 }

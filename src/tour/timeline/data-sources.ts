@@ -2,9 +2,7 @@
 import * as logos from 'tour/art/data-sources';
 import { baked, fitted, linear } from 'tour/runtime/motion';
 import type { Instance, TourSymbol } from 'tour/runtime/symbol';
-import { HUB } from 'tour/timeline/frames';
-
-type Place = readonly [x: number, y: number, scale: number];
+import { HUB, type Place } from 'tour/timeline/frames';
 
 const FLY_IN = baked([
   0, 0.003, 0.006, 0.011, 0.017, 0.025, 0.034, 0.044, 0.056, 0.07, 0.086, 0.104, 0.124, 0.146, 0.17, 0.197, 0.227,

@@ -6,10 +6,8 @@ import { laptopwithview } from 'tour/art/laptops';
 import { type IconName, icons } from 'tour/art/view-icons';
 import { baked, easeOut, type Motion } from 'tour/runtime/motion';
 import type { Instance, Move, TourSymbol } from 'tour/runtime/symbol';
-import { LAST_FRAME } from 'tour/timeline/frames';
+import { LAST_FRAME, type Place } from 'tour/timeline/frames';
 import { LAPTOP_PLACE } from 'tour/timeline/publishing';
-
-type Place = readonly [x: number, y: number, scale: number];
 
 interface Pairing {
   device: { symbol: TourSymbol; at: number; from: Place; to: Place; by?: Motion };

@@ -1,4 +1,5 @@
 import 'css/tour-page.css';
+import { frames, useFrames } from 'support/frames';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import type { PointerKind } from 'support/hand';
 import { frameAt, pageAfterTurn } from 'tour/paging';
@@ -128,4 +129,36 @@ test('a resize keeps the page and recentres the square', async () => {
   }
   await flickOnTo(4);
   expect(messages()).toEqual(['tourReady', 'scroll/1', 'scroll/2', 'scroll/3', 'scroll/4']);
+});
+
+describe('a turn that the host asks for', () => {
+  useFrames();
+
+  /** Only a script of the parent's own can send a message in its name. */
+  async function ask(request: string) {
+    const heard = new Promise((resolve) => addEventListener('message', resolve, { once: true }));
+    parent.window.Function('frame', 'request', 'frame.postMessage(request, "*")')(window, request);
+    await heard;
+  }
+
+  test('takes half a second', async () => {
+    const { frame, messages } = await openTour('mouse');
+    await ask('scroll/next');
+    vi.advanceTimersByTime(480);
+    expect(frame()).toBeGreaterThan(50);
+    expect(messages()).toEqual(['tourReady']);
+    vi.advanceTimersByTime(20);
+    frames(2);
+    expect([frame(), messages().at(-1)]).toEqual([60, 'scroll/1']);
+  });
+
+  test.each([250, 900])('ends on its page although the window becomes %i wide on the way', async (width) => {
+    const { frame } = await openTour('mouse');
+    await ask('scroll/next');
+    vi.advanceTimersByTime(250);
+    const resized = new Promise((resolve) => addEventListener('resize', resolve, { once: true }));
+    await Promise.all([page.viewport(width, SIDE), resized]);
+    vi.advanceTimersByTime(1500);
+    expect(frame()).toBe(60);
+  });
 });
