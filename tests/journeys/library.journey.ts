@@ -201,7 +201,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       for (const uid of ['Closed', 'Open']) server.recall(uid);
       await app.raise('resume');
       await expect(app.alert).toContainText('Report Recalled');
-      await app.answerAlert('Ok');
+      await app.answerAlert('OK');
       await expect(app.document).toHaveCount(0);
 
       await app.showTab('Gallery');
@@ -209,7 +209,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await expect(row(app, 'Closed').locator('.alert-icon')).toBeVisible();
       await expect.poll(() => libraryFiles(app)).toBe(0);
       await row(app, 'Closed').click();
-      await app.answerAlert('Ok');
+      await app.answerAlert('OK');
       await expect(app.manager.getByText('No Documents')).toBeVisible();
     });
 

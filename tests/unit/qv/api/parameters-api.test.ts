@@ -73,7 +73,7 @@ test('a recall is announced, and leaves the request pending', async () => {
   await server.recall('shop');
   const request = ParametersApi.getParameters(item, parameters);
   await expect.poll(() => $('.alert').text(), { timeout: 10_000 }).toContain('Report Recalled');
-  await answerAlert('Ok');
+  await answerAlert('OK');
   expect(request.state()).toBe('pending');
 });
 

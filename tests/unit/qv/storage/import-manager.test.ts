@@ -229,7 +229,7 @@ describe.each([1, 2] as const)('a recall on a version-%i server', (version) => {
     await expect.poll(async () => (await reload(closed)).recalled).toBe(true);
     await expect.poll(deviceFiles).toEqual([open.path, kept.path].sort());
 
-    await answerAlert('Ok');
+    await answerAlert('OK');
     await expect.poll(deviceFiles).toEqual([kept.path]);
     await expect.poll(async () => [await reload(open), library.openLibraryItem]).toEqual([undefined, null]);
   });
