@@ -7,7 +7,7 @@ export default defineConfig({
   outputDir: `test-results/journeys-${process.env.PORT ?? 'all'}`,
   fullyParallel: true,
   forbidOnly: true,
-  workers: '50%',
+  workers: '75%',
   retries: process.env.CI ? 2 : 0,
   timeout: 120_000,
   expect: { timeout: 20_000 },
