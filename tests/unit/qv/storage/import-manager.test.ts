@@ -171,7 +171,7 @@ describe('a later version', () => {
     vi.spyOn(library, 'findCopy').mockImplementationOnce((identity) => findCopy(identity).done(() => job.cancel()));
     const job = importManager.refresh(item);
     // Once on cancelling, and once more when the import has given up.
-    await expect.poll(() => discard).toHaveBeenCalledTimes(2);
+    await expect.poll(() => discard.mock.calls.filter(([path]) => path === job.downloadPath)).toHaveLength(2);
     expect(move).not.toHaveBeenCalled();
     expect([await titleInFile(item), await deviceFiles()]).toEqual(['Shop', [item.path]]);
   });
