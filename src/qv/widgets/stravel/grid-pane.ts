@@ -4,17 +4,12 @@ import { PixiLayoutView } from 'qv/ui/collectionViewClasses/pixi-layout-view';
 import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import type { CollectionLayout } from 'qv/ui/layouts/collection-layout';
 import { PixiView } from 'qv/ui/pixi-view';
-import { PixiUtil } from 'qv/utils/pixi-util';
+import { snapToPixel } from 'qv/utils/pixi-util';
 
 /** Lets a new view be drawn in the frame in which it was made, rather than from the next one on. */
 export function initialized<View extends PixiView>(view: View): View {
   view.initialize();
   return view;
-}
-
-/** Between device pixels, hairlines would shimmer while they move. */
-export function toDevicePixel(position: number): number {
-  return Math.round(position * PixiUtil.scaleFactor) / PixiUtil.scaleFactor;
 }
 
 /** A window onto content that is scrolled by its owner. */
@@ -55,7 +50,7 @@ export class GridPane<Layout extends CollectionLayout> extends withCollection(Sc
   scrollTo(x: number, y: number): void {
     this.horizontalScrollPosition = x;
     this.verticalScrollPosition = y;
-    this.itemContainer.displayObject.position.set(-toDevicePixel(x), -toDevicePixel(y));
+    this.itemContainer.displayObject.position.set(-snapToPixel(x), -snapToPixel(y));
     this.onViewPortMoved();
   }
 
