@@ -6,8 +6,8 @@ const BLACK: Rgb24 = 0x000000;
 const WHITE: Rgb24 = 0xffffff;
 const MIXING_STEPS = 20;
 
-/** The least contrast ratios that WCAG asks of text. */
-export const Contrast = { SMALL_TEXT: 4.5, STRONG_TEXT: 3 } as const;
+/** The least contrast ratio that WCAG asks of text. */
+export const Contrast = { SMALL_TEXT: 4.5 } as const;
 
 function luminanceOf(color: Rgb24): number {
   const linear = (channel: number) => (channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4);

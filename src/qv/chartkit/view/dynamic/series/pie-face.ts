@@ -34,7 +34,7 @@ const SELECTED_LABEL_DISTANCE = 3 / 4;
 /** Half of a label's width, which a small pie keeps free around its hub. */
 const HUB_CLEARANCE = 17;
 /** For wedges too pale for the style's label colour. */
-const DARK_LABEL_COLOR = 0x1a1a1aff;
+const DARK_LABEL_COLOR = 0x000000ff;
 
 /** What a pie shows at one moment. */
 export interface PiePicture {
@@ -48,7 +48,7 @@ export interface PiePicture {
 
 function wedgeLabelColor({ pieWedgeLabelColor, seriesColorCallback }: ChartStyleDef, index: number): Rgba32 {
   const contrast = contrastOf(paintOf(seriesColorCallback?.(index)).color, paintOf(pieWedgeLabelColor).color);
-  return contrast >= Contrast.STRONG_TEXT ? pieWedgeLabelColor : DARK_LABEL_COLOR;
+  return contrast >= Contrast.SMALL_TEXT ? pieWedgeLabelColor : DARK_LABEL_COLOR;
 }
 
 /** The display objects of a pie, around its centre. */
