@@ -1,8 +1,10 @@
 // Packs a folder with document.json and data.csv into a document: `npm run pack -- <folder> <out.zpx>`.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, extname, resolve } from 'node:path';
-import { packDocument } from 'engine/format/pack';
-import { messageOf } from 'engine/validate';
+import { DESCRIPTION_FILE } from 'engine/format/description';
+import { modelOf, packDocument } from 'engine/format/pack';
+import { messageOf, within } from 'engine/validate';
+import { checkView } from './pack/check-view';
 import { readSource } from './pack/read-source';
 
 /** npm runs scripts in the project's root; paths are meant from where it was called. */
@@ -14,6 +16,8 @@ function pack([folder, target, ...rest]: string[]): void {
   const ending = description.requests ? '.zpt' : '.zpx';
   if (extname(target) !== ending)
     throw new Error(`The name of this ${description.viewType} file must end in ${ending}`);
+  const model = modelOf(description);
+  within(DESCRIPTION_FILE, () => checkView(model));
   const bytes = packDocument(description, csv);
   mkdirSync(dirname(fromCaller(target)), { recursive: true });
   writeFileSync(fromCaller(target), bytes);

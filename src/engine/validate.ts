@@ -4,8 +4,11 @@ import * as v from 'valibot';
 export function validate<S extends v.GenericSchema>(schema: S, input: unknown, source: string): v.InferOutput<S> {
   const result = v.safeParse(schema, input, { abortEarly: true });
   if (result.success) return result.output;
-  const [issue] = result.issues;
-  const path = v.getDotPath(issue);
+  const [first] = result.issues;
+  // Of a union's choices, the one that got inside the value knows what is wrong with it.
+  const inner = first.issues?.find(({ path }) => path);
+  const issue = inner ?? first;
+  const path = [first, inner].flatMap((each) => each?.path?.map(({ key }) => key) ?? []).join('.');
   throw new Error(`${source}${path ? `, at ${path}` : ''}: ${describe(issue)}`);
 }
 

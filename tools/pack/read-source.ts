@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DESCRIPTION_FILE, type Description, parseDescription } from 'engine/format/description';
@@ -13,10 +14,17 @@ export interface DocumentSource {
 
 /** Reads document.json and data.csv from a folder. */
 export function readSource(folder: string): DocumentSource {
-  const json = readFileSync(join(folder, DESCRIPTION_FILE), 'utf8');
+  const json = readText(join(folder, DESCRIPTION_FILE));
   const dataPath = join(folder, DATA_FILE);
   return {
     description: parseDescription(within(DESCRIPTION_FILE, () => JSON.parse(json))),
-    csv: existsSync(dataPath) ? readFileSync(dataPath, 'utf8') : undefined,
+    csv: existsSync(dataPath) ? readText(dataPath) : undefined,
   };
+}
+
+/** A file's text, without a byte order mark. Another encoding is refused, since its accents would be lost. */
+function readText(path: string): string {
+  const bytes = readFileSync(path);
+  if (!isUtf8(bytes)) throw new Error(`${path} is not in UTF-8; save it again with that encoding`);
+  return new TextDecoder().decode(bytes);
 }

@@ -4,6 +4,8 @@ import { isText, type RawColumns } from 'engine/table/table';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+/** A year, "20250131" or a spreadsheet's day number. As unix seconds, each would silently become a day around 1970. */
+const DATE_LOOKALIKE = /^\d{4,8}(\.\d+)?$/;
 
 interface CsvRow {
   line: number;
@@ -12,14 +14,14 @@ interface CsvRow {
 
 /**
  * Appends the rows of a CSV text (RFC 4180, with a header) to the columns of the given fields. Other columns are
- * ignored, and an empty cell is a missing value.
+ * ignored, as are spaces around a cell, and an empty cell is a missing value.
  */
 export function readCsv(csv: string, fields: readonly StoredField[], columns: RawColumns = new Map()): RawColumns {
   const rows = splitRows(csv.replace(/^\uFEFF/, ''));
-  const header: string[] = rows.next().value?.cells ?? [];
+  const names: string[] = rows.next().value?.cells ?? [];
+  const header = names.map((name) => name.trim());
   const targets = fields.map((field) => {
-    const position = header.indexOf(field.header);
-    if (position < 0) throw new Error(`the header has no column "${field.header}"`);
+    const position = positionIn(header, field.header.trim());
     const values = columns.get(field.id) ?? [];
     columns.set(field.id, values);
     return { field, position, values };
@@ -46,14 +48,25 @@ function quote(value: FieldValue): string {
   return /[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
 }
 
-function parseCell(cell: string, { header, definition }: StoredField, line: number): FieldValue {
-  if (isText(definition.dataType)) return cell || null;
-  const trimmed = cell.trim();
-  if (trimmed === '') return null;
+function positionIn(header: readonly string[], name: string): number {
+  const position = header.indexOf(name);
+  if (position !== header.lastIndexOf(name)) throw new Error(`the header has the column "${name}" twice`);
+  if (position >= 0) return position;
+  const hasOtherSeparator = header.length === 1 && /[;\t]/.test(header[0]);
+  const hint = hasOtherSeparator ? 'cells are separated by commas' : 'a field\'s "column" names it, letter for letter';
+  throw new Error(`the header has no column "${name}"; ${hint}`);
+}
+
+function parseCell(written: string, { header, definition }: StoredField, line: number): FieldValue {
+  const cell = written.trim();
+  if (cell === '') return null;
+  if (isText(definition.dataType)) return cell;
   const isDate = definition.dataType === 'DATE';
-  const value = DECIMAL.test(trimmed) ? Number(trimmed) : isDate ? parseDate(trimmed, definition.timeZone) : Number.NaN;
+  const isNumber = DECIMAL.test(cell) && !(isDate && DATE_LOOKALIKE.test(cell));
+  const value = isNumber ? Number(cell) : isDate ? parseDate(cell, definition.timeZone) : Number.NaN;
   if (Number.isFinite(value)) return value;
-  throw new Error(`line ${line}, column "${header}": "${cell}" is not a ${isDate ? 'date' : 'number'}`);
+  const wanted = isDate ? 'a date such as 2025-03-01' : 'a number such as -1234.5';
+  throw new Error(`line ${line}, column "${header}": "${cell}" is not ${wanted}`);
 }
 
 /** The rows of a CSV text as they are written, the header first. */
@@ -64,7 +77,7 @@ export function* splitRows(csv: string): Generator<CsvRow> {
     const row: CsvRow = { line, cells: [] };
     for (let separator = ','; separator === ','; ) {
       const match = cellPattern.exec(csv);
-      if (!match) throw new Error(`line ${line} has a quote that is not closed at the end of its cell`);
+      if (!match) throw new Error(`line ${line} has a quote that is not closed at the end of its cell, before a comma`);
       const [, quoted, plain] = match;
       row.cells.push(plain ?? quoted.replaceAll('""', '"'));
       if (quoted) line += quoted.split('\n').length - 1;

@@ -60,7 +60,7 @@ export function resolveDataObject(
 
   const showsText = type === 'HAMBURGER' || type === 'SINGLE_VALUE' || type === 'TEXT';
   const undrawable = showsText ? undefined : measures.find(({ definition }) => !isQuantity(definition.dataType));
-  if (undrawable) throw new Error(`"${undrawable.id}" is not a number, so it cannot be drawn`);
+  if (undrawable) throw new Error(`"${undrawable.id}" is not a number by its "dataType", so it cannot be drawn`);
   if (description.order && object.fixedRows) throw new Error('pies and grid bars keep one order for all nodes');
   if (type === 'SINGLE_VALUE' && placement !== 'elsewhere' && id !== measures[0].id) {
     throw new Error(`a single value in a column has the id of its field, "${measures[0].id}"`);

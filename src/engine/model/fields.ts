@@ -79,7 +79,7 @@ export class Fields {
     const per = description.per === undefined ? undefined : this.get(description.per);
     const isNumeric = aggregation === 'count' || isQuantity(sourceType);
     if (per && (per.per || !isNumeric || !isQuantity(per.definition.dataType))) {
-      throw new Error('"per" divides a number by another number, which is not itself a ratio');
+      throw new Error('"per" divides two fields with a numeric "dataType", of which neither is a ratio');
     }
     const inherited = per || aggregation === 'count' ? undefined : source.definition;
     const definition = define(description, description.dataType ?? inherited?.dataType ?? 'NUMBER', inherited);

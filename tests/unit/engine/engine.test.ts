@@ -75,7 +75,7 @@ describe('a template', () => {
 
   test.each([
     [SHOP_CSV, 403, 'Request 1 (/a.csv): the server answered with status 403'],
-    ['<html>Sign in</html>', 200, 'Request 1 (/a.csv): the header has no column "region"'],
+    ['<html>Sign in</html>', 200, expect.stringContaining('Request 1 (/a.csv): the header has no column "region"')],
   ])('ends with an error and writes nothing when an answer is of no use', async (body, status, message) => {
     const template = await open(shopTemplate('/a.csv?key=secret'));
     await template.ask('import', { destination: '/out.zpx' });

@@ -22,6 +22,7 @@ describe('packing', () => {
     [{ hierarchy: ['country'] }, 'hierarchy: there is no field "country"'],
     [{ columns: ['profit'] }, 'columns: there is no data object "profit"'],
     [{ dateCreated: '2025-02-30' }, 'dateCreated: "2025-02-30" is not a date'],
+    [{ dashboard: [{ id: 'sales', colspan: 2 }] }, 'at dashboard.0.colspan: there is no such key'],
     [{ viewType: 'KIRVO' }, 'at least one COMPARE_CHART'],
     [withField({ id: 'mid', name: '', of: 'sales', aggregation: 'median' }), 'at fields.7.aggregation'],
     [withField({ id: 'all', name: '', of: 'store', aggregation: 'sum' }), 'field "all": a STRING field has no sum'],
@@ -43,17 +44,20 @@ describe('packing', () => {
     [`${HEADER}\n"Two\nlines",a,2025-01-01,Tea,1,2,Ada\nNorth,Oslo`, 'line 4 has 2 cells, but the header has 7'],
     [`${HEADER}\nNorth,Oslo,2025-01-01,Tea,0x10,2,Ada`, 'line 2, column "sales": "0x10" is not a number'],
     [`${HEADER}\nNorth,Oslo,1/2/25,Tea,1,2,Ada`, '"1/2/25" is not a date'],
+    [`${HEADER}\nNorth,Oslo,20250102,Tea,1,2,Ada`, '"20250102" is not a date'],
+    [HEADER.replaceAll(',', ';'), 'cells are separated by commas'],
+    [`${HEADER},sales`, 'the column "sales" twice'],
     [`${HEADER}\nNorth,"Oslo,2025-01-01,Tea,1,2,Ada`, 'line 2 has a quote that is not closed'],
   ])('refuses the CSV %j', (csv, message) => {
     expect(() => packDocument(description, csv)).toThrow(message);
   });
 
-  test('reads a spreadsheet’s CSV: byte order mark, CRLF, quotes, extra columns and local dates', async () => {
+  test('reads a spreadsheet’s CSV: byte order mark, CRLF, quotes, spaces, extra columns and local dates', async () => {
     const fields: DescriptionSource['fields'] = [
       { id: 'note', name: 'Note', column: 'The Note' },
       { id: 'day', name: 'Day', dataType: 'DATE', timeZone: '+0200' },
     ];
-    const csv = '\uFEFFday,unused,The Note\r\n1970-01-02,x,"a, ""b""\r\nç"\r\n\r\n1970-01-01T00:00Z,x,';
+    const csv = '\uFEFFday,unused, The Note\r\n1970-01-02,x,"a, ""b""\r\nç"\r\n\r\n1970-01-01T00:00Z,x, ';
     const report = await open({
       description: { title: '', viewType: 'GRAVO', fields, hierarchy: ['day', 'note'] },
       csv,

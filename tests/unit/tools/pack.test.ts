@@ -2,8 +2,10 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { modelOf } from 'engine/format/pack';
 import { SHOP_CSV, shop } from 'support/document-fixtures';
 import { expect, onTestFinished, test } from 'vitest';
+import { checkView } from '../../../tools/pack/check-view';
 import { open } from '../engine/harness';
 
 function pack(csv: string) {
@@ -26,4 +28,14 @@ test('a fault is reported with its place, and nothing is written', () => {
   expect(status).toBe(1);
   expect(stderr).toContain('data.csv: line 9 has 2 cells');
   expect(existsSync(target)).toBe(false);
+});
+
+test.each<[object, string]>([
+  [{ viewType: 'VESK' }, 'cannot show a VESK document'],
+  [{ title: ' ' }, '"title" is empty'],
+  [{ viewType: 'GRAVO', columns: undefined }, 'needs "columns"'],
+  [{ columns: ['sales', 'sales'] }, 'columns: "sales" is listed twice'],
+  [{ fields: shop().description.fields.map((field) => ({ ...field, format: 'DD/MM/YYYY' })) }, 'has "D"'],
+])('a description that no view can show is refused: %#', (changes, message) => {
+  expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
 });
