@@ -121,12 +121,14 @@ function keysOfType(object: DataObject, whole: Slice): Partial<DataObjectRecord>
 
 /** The palette whose first colours are easiest to tell apart, in either skin. */
 const DEFAULT_PALETTE_ID = '3';
+/** Colours start again after this many, since the views give the last one to every index beyond a palette. */
+const PALETTE_SIZE = 10;
 
 function chartKeys(object: DataObject, whole: Slice): Partial<DataObjectRecord> {
   const { description } = object;
   const series = seriesTitles(object, whole).map((title, index) => ({
     title,
-    paletteColorIndex: index,
+    paletteColorIndex: index % PALETTE_SIZE,
     axisAffinity: 0,
     ...description.series?.[index],
   }));

@@ -62,9 +62,9 @@ const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
   a: (date) => (date.getUTCHours() < 12 ? 'am' : 'pm'),
 };
 
-/** A value as text, in its field's format. A missing value is the empty text. */
+/** A value as one line of text, in its field's format. A missing value is the empty text. */
 export function labelOf(value: FieldValue, definition: FieldDefinition): string {
-  if (typeof value !== 'number') return value ?? '';
+  if (typeof value !== 'number') return value?.replace(/\s*[\r\n]\s*/g, ' ') ?? '';
   return definition.dataType === 'DATE' ? dateLabel(value, definition) : numberLabel(value, definition);
 }
 

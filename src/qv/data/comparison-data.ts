@@ -61,8 +61,9 @@ export class ComparisonData {
     return Number(this.value) - Number(this.targetValue);
   }
 
+  /** Has the sign of the variation, also against a negative target. */
   get percentVariation(): number {
-    return (this.variation / Number(this.targetValue)) * 100;
+    return (this.variation / Math.abs(Number(this.targetValue))) * 100;
   }
 
   get percentOf(): number {

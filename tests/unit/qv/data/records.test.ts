@@ -110,6 +110,8 @@ describe('block records', () => {
       percentVariation: -1.6,
       fieldLabels: ['Sales', 'Budget'],
     });
+    const worseLoss = data(field('Profit', [-30]), field('Plan', [-20]));
+    expect(DoComparisonData.initWithPeliskData(worseLoss).percentVariation).toBe(-0.5);
     expect(DoTableData.initWithPeliskData(data(months, sales, costs))).toMatchObject({ min: 0, max: 3, isNull: false });
     expect(DoTableData.initWithPeliskData().isNull).toBe(true);
   });

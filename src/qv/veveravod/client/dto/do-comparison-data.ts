@@ -34,7 +34,7 @@ export class DoComparisonData extends DoData {
       value,
       targetValue,
       variation,
-      percentVariation: variation / Number(targetValue),
+      percentVariation: variation / Math.abs(Number(targetValue)),
       min: Math.min(value ?? 0, targetValue ?? 0, 0),
       max: Math.max(value ?? 0, targetValue ?? 0, 0),
     });

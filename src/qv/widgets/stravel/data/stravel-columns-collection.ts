@@ -25,6 +25,8 @@ export interface ColumnObject extends DataObjectRecord, ColumnKey {
 const MEASURING_FONT_SIZE = '14pt';
 const LEAST_TEXT_WIDTH = 75;
 const UNKNOWN_TEXT_WIDTH = 200;
+/** A longer title does not widen its column further, or the values would lie screens away from their rows' names. */
+const MOST_TITLE_CHARACTERS = 20;
 
 function isSameColumn(a: ColumnKey, b: ColumnKey): boolean {
   return a.id === b.id && a.tableIndex === b.tableIndex && a.dataBarIndex === b.dataBarIndex;
@@ -38,7 +40,8 @@ export function headingOf({ title, fields, dataBarIndex }: ColumnObject): string
 function textWidth(charCount: number | undefined, title = ''): number {
   if (charCount === undefined) return UNKNOWN_TEXT_WIDTH;
   const font = FontStyle.fromTextStyle({ fontFamily: Environment.fontFamily(), fontSize: MEASURING_FONT_SIZE });
-  const width = Math.max(charCount, title.length) * Math.ceil(TextUtil.measureFont(font).width);
+  const width =
+    Math.max(charCount, Math.min(title.length, MOST_TITLE_CHARACTERS)) * Math.ceil(TextUtil.measureFont(font).width);
   return Math.max(width, LEAST_TEXT_WIDTH) + 2 * StravelSizes.CELL_HORIZONTAL_PADDING;
 }
 

@@ -47,8 +47,8 @@ export class XAxisPlot extends AxisPlot {
   private layoutForLines(): void {
     const { to, morph, _plotWidth, _toValueCount } = this._transMan;
     const [first, middle, last] = [0, middleIndex(to), _toValueCount - 1].map((index) => this.category(index));
-    this.addLabel(last, _plotWidth, Anchor.END);
-    if (_toValueCount >= 2) this.addLabel(first, 0, Anchor.START);
+    if (_toValueCount >= 2) this.addLabel(last, _plotWidth, Anchor.END);
+    this.addLabel(first, 0, Anchor.START);
     if (_toValueCount < 3) return;
 
     const position = blend(morph, (state) => state.xAxis.positionOf(middleIndex(state)));

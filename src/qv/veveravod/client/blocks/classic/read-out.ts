@@ -100,7 +100,7 @@ export function comparisonReadOut(data: DoComparisonData, method: ComparisonMeth
     DIFFERENCE: FieldFormat.isPercentage(valueFormat)
       ? format(100 * difference, { ...valueFormat, formatString: valueFormat?.formatString?.replaceAll('%', '') })
       : format(difference, valueFormat),
-    PERCENT_DIFFERENCE: format(difference / divisor, PERCENT_FORMAT),
+    PERCENT_DIFFERENCE: format(difference / Math.abs(divisor), PERCENT_FORMAT),
     PERCENT: format(value / divisor, PERCENT_FORMAT),
   };
   return {

@@ -134,6 +134,15 @@ test('bubbles differ in size, and a tap inside one repaints it under a crosshair
   expect(Math.hypot(PLOT.left + left - large.x, PLOT.top + top - large.y)).toBeLessThan(1.5);
 });
 
+test('bubbles of one size are all seen', () => {
+  const { chart } = mountChart('BUBBLE_CHART', [
+    [0, 1],
+    [5, 9],
+    [100, 100],
+  ]);
+  expect(circlesOf(chart, 1).filter(({ radius }) => radius > 1)).toHaveLength(2);
+});
+
 describe('data bars', () => {
   function mountBar(value: number | null, target: number | null) {
     const { styleDef } = chartDef('COLUMN_CHART');

@@ -10,6 +10,8 @@ export interface Ellipse {
 }
 
 const SCATTER_SIZE = 15;
+/** The size axis may start at the smallest bubble, which must still be seen. */
+const MIN_BUBBLE_SIZE = 8;
 
 export const radiusOf = (size: number): number => Math.sqrt(2 * Math.max(0, size));
 
@@ -18,10 +20,11 @@ export function ellipsesOf({ data, chartType, xAxis, yAxis, zAxis }: ChartState,
   if (data.dimensions < 2) return [];
   const ys = readSeries(data, series, yAxis.dimension);
   const sizes = chartType === ChartType.Bubble ? readSeries(data, series, zAxis.dimension) : undefined;
+  const bubbleSize = (value: number) => Math.max(zAxis.positionOf(value), value > 0 ? MIN_BUBBLE_SIZE : 0);
   return readSeries(data, series, xAxis.dimension).map((value, index): Ellipse | undefined => {
     const x = xAxis.positionOf(value);
     const y = yAxis.positionOf(ys[index]);
-    const size = sizes ? zAxis.positionOf(sizes[index]) : SCATTER_SIZE;
+    const size = sizes ? bubbleSize(sizes[index]) : SCATTER_SIZE;
     return Number.isNaN(x + y + size) ? undefined : { x, y, size };
   });
 }
