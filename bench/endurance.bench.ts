@@ -17,7 +17,6 @@ const ROUNDS = 20;
 const MOST_GROWTH = 1.1;
 /** Nor may it drop the bytecode of idle functions, which would hide as much growth. */
 const INTERPRETER_ONLY = '--js-flags=--no-sparkplug --no-maglev --no-opt --no-flush-bytecode';
-const TRANSITION_SPEED = 4;
 const MEGABYTE = 2 ** 20;
 const VIEW_TYPES = Object.keys(SAMPLES) as SampleType[];
 
@@ -64,9 +63,6 @@ async function holdings({ page }: App) {
 /** What is held after the first round, half of them, and the last. */
 async function endure(app: App, onRound?: (round: number) => void) {
   await app.start();
-  // Most of a round is spent watching screens slide.
-  const session = await app.page.context().newCDPSession(app.page);
-  await session.send('Animation.setPlaybackRate', { playbackRate: TRANSITION_SPEED });
   const held = [];
   for (let round = 1; round <= ROUNDS; round++) {
     await openEverySample(app);

@@ -107,7 +107,7 @@ export async function fling(scene: Scene, frames: number, direction = 1): Promis
   for (const child of stage.children) child.visible = (child === bareScene) === (scene === 'bare');
   for (let frame = -SWITCHING_FRAMES; frame <= frames; frame++) {
     await nextFrame();
-    console.timeStamp(frame >= 0 ? 'frame' : 'switch');
+    console.timeStamp(frame >= 0 && frame < frames ? scene : 'switch');
     scrollers[scene]?.(STEP * direction);
   }
 }
