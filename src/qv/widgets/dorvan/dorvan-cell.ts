@@ -1,4 +1,5 @@
 import { Graphics, Text } from 'pixi.js-legacy';
+import { LineText } from 'platform/scene/line-text';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { Environment } from 'qv/environment/environment';
 import { Alignment } from 'qv/layout/alignment';
@@ -56,7 +57,7 @@ export class DorvanCell extends PixiView {
     const { title, detail: fill, divider } = forSkin(COLORS);
     const { LABEL_FONT: fontFamily, LABEL_FONT_SIZE: fontSize } = DorvanCell;
     this.content = { dividerColor: divider };
-    this.detail = new Text('', createTextStyle({ fontFamily, fontSize: DETAIL_FONT_SIZE, fill }));
+    this.detail = new LineText('', createTextStyle({ fontFamily, fontSize: DETAIL_FONT_SIZE, fill }));
     this.detail.name = 'detail';
     this.accessory = new Text(ACCESSORY.glyph, {
       fontFamily: ACCESSORY.fontFamily,

@@ -1,4 +1,5 @@
-import { type Container, Text } from 'pixi.js-legacy';
+import type { Container, Text } from 'pixi.js-legacy';
+import { LineText } from 'platform/scene/line-text';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { Environment } from 'qv/environment/environment';
@@ -66,7 +67,7 @@ export class LabelPool {
   }
 
   private createLabel(): Text {
-    const label = new Text('', { fontFamily: Environment.fontFamily() });
+    const label = new LineText('', { fontFamily: Environment.fontFamily() });
     this.texts.push(this.parent.addChild(label));
     return label;
   }
