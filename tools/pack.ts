@@ -5,6 +5,7 @@ import { DESCRIPTION_FILE } from 'engine/format/description';
 import { modelOf, packDocument } from 'engine/format/pack';
 import { messageOf, within } from 'engine/validate';
 import { checkView } from './pack/check-view';
+import { omissionsOf } from './pack/omissions';
 import { readSource } from './pack/read-source';
 
 /** npm runs scripts in the project's root; paths are meant from where it was called. */
@@ -19,6 +20,7 @@ function pack([folder, target, ...rest]: string[]): void {
   const model = modelOf(description);
   within(DESCRIPTION_FILE, () => checkView(model));
   const bytes = packDocument(description, csv);
+  for (const warning of csv ? omissionsOf(model, csv) : []) console.warn(`Warning: ${warning}`);
   mkdirSync(dirname(fromCaller(target)), { recursive: true });
   writeFileSync(fromCaller(target), bytes);
   console.log(`Packed "${description.title}" into ${target} (${bytes.length.toLocaleString('en')} bytes)`);

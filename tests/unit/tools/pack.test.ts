@@ -6,6 +6,7 @@ import { modelOf } from 'engine/format/pack';
 import { SHOP_CSV, shop } from 'support/document-fixtures';
 import { expect, onTestFinished, test } from 'vitest';
 import { checkView } from '../../../tools/pack/check-view';
+import { omissionsOf } from '../../../tools/pack/omissions';
 import { open } from '../engine/harness';
 
 function pack(csv: string) {
@@ -38,4 +39,16 @@ test.each<[object, string]>([
   [{ fields: shop().description.fields.map((field) => ({ ...field, format: 'DD/MM/YYYY' })) }, 'has "D"'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
+});
+
+test('rows and series that no view will show are warned of', () => {
+  const dataObjects = [
+    { id: 'mix', type: 'CHART', chartType: 'STACKED_COLUMN', dimensions: ['month', 'product'], measures: ['sales'] },
+  ];
+  const model = modelOf({ ...shop().description, dataObjects, columns: ['mix'], dashboard: undefined });
+  const rows = [...'abcdefghijk'].map((product) => `,Oslo,2025-01-01,${product},1,2,Ada`);
+  expect(omissionsOf(model, [SHOP_CSV.split('\n')[0], ...rows].join('\n'))).toEqual([
+    expect.stringContaining('"region" is empty in 11 of the rows'),
+    expect.stringContaining('"mix" has 11 series'),
+  ]);
 });
