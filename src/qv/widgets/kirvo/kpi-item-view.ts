@@ -195,6 +195,7 @@ export class KpiItemView extends View2 {
       const { label, $caption } = this.figures[name];
       const { text, color, visibleIcon, iconColor } = figures[name] ?? {};
       Object.assign(label, { text, color, visibleIcon, iconColor });
+      label.el.style.setProperty('--characters', String(text?.length || 1));
       if (form === 'wide') $caption.text(captions[name]);
     }
     if (form !== 'collapsed') this.provideChart().show(item);
