@@ -177,12 +177,17 @@ test('a document whose file is gone says so, and gives way to the home screen', 
 test.describe('on a phone, in a hurry', () => {
   test.use(DEVICES.phone);
 
-  test('the manager survives a menu that is opened as it slides in', async ({ app, page }) => {
+  test('a menu that is pressed as the manager slides in stays shut, and does the manager no harm', async ({
+    app,
+    page,
+  }) => {
     await app.start();
     await app.openSample('STRAVEL');
     await app.document.locator('.part-action-show-manager').press('Enter');
     await app.document.getByRole('button', { name: 'More' }).press('Enter');
-    await expect(page.getByText('Help', { exact: true })).toBeVisible();
+    await app.settled();
+    await expect(app.manager).toBeVisible();
+    await expect(page.getByText('Help', { exact: true })).toHaveCount(0);
     await app.raise('backbutton');
     await expect(app.manager).toBeHidden();
     await app.openSample('DORVAN');
