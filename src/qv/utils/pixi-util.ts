@@ -6,14 +6,9 @@ import { Orientation, type OrientationName } from 'qv/layout/orientation';
 import { FontStyle, fontSizeInPixels, type TextStyleRecord } from 'qv/ui/font-style';
 import { ColorUtil } from 'qv/utils/color-util';
 import { gradientColors, LinearGradient, toDevicePixels } from 'qv/utils/linear-gradient';
+import { shorten, type TruncatedText } from 'qv/utils/shorten';
 import gradientShader from 'templates/qv/utils/linear-gradient-shader.frag?raw';
 
-export interface TruncatedText {
-  width: number;
-  text: string;
-}
-
-const ELLIPSIS = '...';
 /** Browser hosts draw at twice the size at least, which also smooths edges where WebGL does not. */
 const LEAST_BROWSER_SCALE = 2;
 
@@ -43,31 +38,6 @@ function widthOf(text: string, style: TextStyle): number {
   return TextMetrics.measureText(text, style, false).width;
 }
 
-/** The longest beginning that fits with the ellipsis, but one character at least. Measures O(log n) times. */
-function shorten(
-  text: string,
-  style: TextStyle,
-  maxWidth: number,
-  ellipsis: string,
-  alwaysMark: boolean,
-): TruncatedText {
-  const measured = (candidate: string) => ({ width: widthOf(candidate, style), text: candidate });
-  const whole = measured(alwaysMark ? text + ellipsis : text);
-  if (whole.width <= maxWidth) return whole;
-
-  const characters = [...text];
-  if (characters.length === 1) return whole;
-  const beginning = (count: number) => measured(characters.slice(0, count).join('') + ellipsis);
-  let fits = 1;
-  let tooLong = characters.length;
-  while (tooLong - fits > 1) {
-    const count = (fits + tooLong) >> 1;
-    if (beginning(count).width <= maxWidth) fits = count;
-    else tooLong = count;
-  }
-  return beginning(fits);
-}
-
 type TruncateArguments = [
   text: string | null | undefined,
   style: TextStyle | TextStyleRecord,
@@ -87,7 +57,7 @@ function truncateText(
   text: string | null | undefined,
   style: TextStyle | TextStyleRecord,
   maxWidth: number,
-  ellipsis = ELLIPSIS,
+  ellipsis?: string,
   _ignored?: unknown,
   appendFirst = false,
   withWidth = false,
@@ -95,7 +65,7 @@ function truncateText(
   if (!text) return withWidth ? { width: 0, text: '' } : '';
   if (!(maxWidth > 0)) return text;
   const textStyle = style instanceof TextStyle ? style : createTextStyle(style);
-  const result = shorten(text, textStyle, maxWidth, ellipsis, appendFirst);
+  const result = shorten(text, (candidate) => widthOf(candidate, textStyle), maxWidth, ellipsis, appendFirst);
   return withWidth ? result : result.text;
 }
 

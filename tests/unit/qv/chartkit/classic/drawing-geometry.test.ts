@@ -1,7 +1,7 @@
 import { TQChartType as Type } from 'qv/chartkit/data/tq-chart-type';
 import { flingSpeed, spinAt, swingAt } from 'qv/chartkit/view/layers/pie-motion';
 import { periodBands } from 'qv/chartkit/view/layers/plot/adornment-plotter';
-import { CATEGORY_LABELS } from 'qv/chartkit/view/layers/plot/label-layout';
+import { CATEGORY_LABELS, fitted } from 'qv/chartkit/view/layers/plot/label-layout';
 import { lineRuns, movingRuns } from 'qv/chartkit/view/layers/plot/line-geometry';
 import { connectors } from 'qv/chartkit/view/layers/plot/waterfall-chart-plotter';
 import { PlotArea } from 'qv/chartkit/view/layers/plot-area';
@@ -79,6 +79,7 @@ test('a middle label gives way to a long one at the end, though all three would 
   const ticks = ['A', 'B', 'Others'].map((text, index) => ({ text, position: index / 2 }));
   const frame = { area, canvasHeight: 130, fontSize: 9, widthOf: (text: string) => 10 * text.length };
   expect(CATEGORY_LABELS.ticks(ticks, frame).map(({ text }) => text)).toEqual(['Others', 'A']);
+  expect(fitted(CATEGORY_LABELS.title('A long axis title', frame), frame).text).toBe('A long ...');
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import type { PlotArea } from 'qv/chartkit/view/layers/plot-area';
+import { shorten } from 'qv/utils/shorten';
 
 /** Beyond this many ticks there is a middle label even when no tick is exactly in the middle. */
 const MANY_TICKS = 15;
@@ -34,6 +35,11 @@ export interface LabelFrame {
 export interface AxisLabelLayout {
   title(text: string, frame: LabelFrame): PlacedText;
   ticks(ticks: readonly TickLabel[], frame: LabelFrame): PlacedText[];
+}
+
+/** Ends a text with "..." where it would be longer than the side of the plot that it runs along. */
+export function fitted(placed: PlacedText, { area, widthOf }: LabelFrame): PlacedText {
+  return { ...placed, text: shorten(placed.text, widthOf, placed.isUpright ? area.height : area.width).text };
 }
 
 function uprightTitle(text: string, area: PlotArea, x: number, baseline: CanvasTextBaseline): PlacedText {

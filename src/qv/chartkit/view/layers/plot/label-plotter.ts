@@ -9,6 +9,7 @@ import { ChartPlotter } from 'qv/chartkit/view/layers/plot/chart-plotter';
 import {
   type AxisLabelLayout,
   CATEGORY_LABELS,
+  fitted,
   NUMERIC_CATEGORY_LABELS,
   type PlacedText,
   PRIMARY_VALUE_LABELS,
@@ -67,8 +68,8 @@ export class LabelPlotter extends ChartPlotter {
     canvas.setShadow(label.shadowColor, 1, 1);
     canvas.setFont(`${label.fontFamily}, sans-serif`, fontSize);
     canvas.setHexFillColor(label.fontColor);
-    if (title) drawText(canvas, layout.title(title, frame));
-    for (const text of layout.ticks(tickLabels(axis, label), frame)) drawText(canvas, text);
+    if (title) drawText(canvas, fitted(layout.title(title, frame), frame));
+    for (const text of layout.ticks(tickLabels(axis, label), frame)) drawText(canvas, fitted(text, frame));
     canvas.restore();
   }
 }

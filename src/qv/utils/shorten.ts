@@ -1,0 +1,31 @@
+export interface TruncatedText {
+  width: number;
+  text: string;
+}
+
+const ELLIPSIS = '...';
+
+/** The longest beginning that fits with the ellipsis, but one character at least. Measures O(log n) times. */
+export function shorten(
+  text: string,
+  widthOf: (text: string) => number,
+  maxWidth: number,
+  ellipsis = ELLIPSIS,
+  alwaysMark = false,
+): TruncatedText {
+  const measured = (candidate: string) => ({ width: widthOf(candidate), text: candidate });
+  const whole = measured(alwaysMark ? text + ellipsis : text);
+  if (whole.width <= maxWidth) return whole;
+
+  const characters = [...text];
+  if (characters.length === 1) return whole;
+  const beginning = (count: number) => measured(characters.slice(0, count).join('') + ellipsis);
+  let fits = 1;
+  let tooLong = characters.length;
+  while (tooLong - fits > 1) {
+    const count = (fits + tooLong) >> 1;
+    if (beginning(count).width <= maxWidth) fits = count;
+    else tooLong = count;
+  }
+  return beginning(fits);
+}
