@@ -1,5 +1,6 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import { ComparisonType } from 'qv/data/comparison-type';
+import { getString } from 'qv/utils/localization-string-handler';
 
 /** A comparison's settings, with the title that they imply. */
 export class Comparison implements ComparisonRecord {
@@ -20,6 +21,6 @@ export class Comparison implements ComparisonRecord {
   get title(): string {
     const base = this.base?.title ?? '';
     const hasTargetMeasure = this.comparisonType === ComparisonType.MEASURE_VS_TARGET_MEASURE;
-    return hasTargetMeasure ? `${base} vs. ${this.target?.title ?? ''}` : base;
+    return hasTargetMeasure ? getString('Comparison Title', base, this.target?.title ?? '') : base;
   }
 }

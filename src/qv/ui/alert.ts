@@ -100,7 +100,7 @@ function toButton(button: string | AlertButton): AlertButton {
 
 function templateModel({ title, message, id, classes, content, style, inputs, ...buttons }: AlertOptions) {
   const cancelButton = buttons.cancelButton ? toButton(buttons.cancelButton) : undefined;
-  const otherButtons = (buttons.otherButtons ?? ['OK']).map(toButton);
+  const otherButtons = (buttons.otherButtons ?? [getString('Ok')]).map(toButton);
   const inputFields = STYLE_FIELDS[style ?? '']?.map(translated) ?? inputs ?? [];
   const stacked = otherButtons.length + (cancelButton ? 1 : 0) > MOST_BUTTONS_IN_A_ROW;
   return { title, message, id, classes, content, cancelButton, otherButtons, inputFields, stacked };

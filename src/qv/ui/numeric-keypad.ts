@@ -22,6 +22,9 @@ const KEYBOARD = new Map([
   ['.', 'decimal'],
 ]);
 
+/** Where the user writes "1,5", passing over the comma would make fifteen of it. */
+const isDecimalMark = (key: string) => (1.5).toLocaleString(navigator.language) === `1${key}5`;
+
 /**
  * An on-screen number pad. It writes into an input as if the user had typed there, and takes the hardware keyboard's
  * keys from anywhere on the page until it is destroyed.
@@ -81,7 +84,7 @@ export class NumericKeypad extends View2 {
   private readonly onKeyDown = (event: JQuery.TriggeredEvent): void => {
     const { key = '', ctrlKey, metaKey } = event;
     if (ctrlKey || metaKey) return;
-    const edit = EDITS.get(KEYBOARD.get(key) ?? '');
+    const edit = EDITS.get(isDecimalMark(key) ? 'decimal' : (KEYBOARD.get(key) ?? ''));
     // Enter would also press the button that was tapped last.
     if (edit || DIGIT.test(key) || key === 'Enter') event.preventDefault();
     if (key === 'Enter') this.trigger(NumericKeypad.EVENT_SUBMIT, this.text);

@@ -4,8 +4,8 @@ import type { Language } from 'platform/languages';
 /** The words that are translated; the others are names. */
 export type Phrase = Exclude<keyof typeof lettering, 'address' | 'csv' | 'api'>;
 
-/** Divided into lines and groups like the English texts in `lettering.ts`. */
-export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string>> = {
+/** Divided into lines and groups like the English texts in `lettering.ts`. The description is not drawn. */
+export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'description', string>> = {
   de: {
     screen1copy1: 'Das ist |Orlani |Analytics',
     screen1copy2: 'Ihr Geschäft auf einen Blick,\nüberall, auch offline.',
@@ -16,6 +16,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'FREIGEBEN',
     getStarted: 'Loslegen',
     samples: 'Beispiele',
+    description: 'Orlani auf sechs Seiten vorgestellt',
   },
   es: {
     screen1copy1: 'Conozca |Orlani |Analytics',
@@ -27,6 +28,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'PUBLICAR',
     getStarted: 'Empezar',
     samples: 'Ver ejemplos',
+    description: 'Un recorrido por Orlani en seis páginas',
   },
   fr: {
     screen1copy1: 'Voici |Orlani |Analytics',
@@ -38,6 +40,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'PUBLIER',
     getStarted: 'Commencer',
     samples: 'Exemples',
+    description: 'Une visite d’Orlani en six pages',
   },
   it: {
     screen1copy1: 'Scopri |Orlani |Analytics',
@@ -49,6 +52,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'PUBBLICA',
     getStarted: 'Inizia',
     samples: 'Vedi esempi',
+    description: 'Un tour di Orlani in sei pagine',
   },
   ja: {
     screen1copy1: 'ようこそ |Orlani |Analytics',
@@ -60,6 +64,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: '公開',
     getStarted: 'はじめる',
     samples: 'サンプルを見る',
+    description: '6ページで紹介するOrlaniのツアー',
   },
   ko: {
     screen1copy1: '반가워요, |Orlani |Analytics',
@@ -71,6 +76,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: '게시',
     getStarted: '시작하기',
     samples: '샘플 보기',
+    description: '여섯 페이지로 보는 Orlani 둘러보기',
   },
   pt: {
     screen1copy1: 'Conheça o |Orlani |Analytics',
@@ -82,6 +88,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'PUBLICAR',
     getStarted: 'Começar',
     samples: 'Ver exemplos',
+    description: 'Um tour pelo Orlani em seis páginas',
   },
   ru: {
     screen1copy1: 'Это |Orlani |Analytics',
@@ -93,6 +100,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'ПУБЛИКАЦИЯ',
     getStarted: 'Начать',
     samples: 'Примеры',
+    description: 'Обзор Orlani на шести страницах',
   },
   tr: {
     screen1copy1: 'İşte |Orlani |Analytics',
@@ -104,6 +112,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: 'YAYIMLA',
     getStarted: 'Başlayın',
     samples: 'Örnekler',
+    description: 'Altı sayfada Orlani turu',
   },
   zh: {
     screen1copy1: '认识 |Orlani |Analytics',
@@ -115,6 +124,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: '发布',
     getStarted: '开始使用',
     samples: '查看示例',
+    description: 'Orlani 导览，共六页',
   },
   'zh-tw': {
     screen1copy1: '認識 |Orlani |Analytics',
@@ -126,5 +136,6 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase, string
     caption: '發佈',
     getStarted: '開始使用',
     samples: '查看範例',
+    description: 'Orlani 導覽，共六頁',
   },
 };

@@ -18,3 +18,10 @@ export function words(phrase: Phrase, ...fills: string[]): Layer[] {
     .map((line) => line.split('|').map((text, group) => ({ text, weight: weights[group], fill: fills[group] })));
   return [{ lines, box, size, align, language }];
 }
+
+/** Names the canvas for screen readers in the user's language; the page gives it its English name. */
+export function translateName(canvas: HTMLCanvasElement): void {
+  if (language === 'en') return;
+  canvas.lang = language;
+  canvas.setAttribute('aria-label', TRANSLATIONS[language].description);
+}

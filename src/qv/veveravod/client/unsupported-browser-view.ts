@@ -2,10 +2,11 @@ import 'css/launcher/product-name.css';
 import 'css/launcher/unsupported-browser.css';
 import { Deployment } from 'qv/api/deployment';
 import { type LauncherPlatform, MIN_VERSION } from 'qv/veveravod/client/appService/browser-support';
+import { LABELS } from 'qv/veveravod/client/appService/launcher-words';
 
 const REQUIREMENTS = {
   browser: {
-    name: 'a browser that supports WebAssembly',
+    name: LABELS.capableBrowser,
     suffix: '',
     versions: 'Chrome 60+, Safari 11+, Firefox 55+',
   },
@@ -25,14 +26,15 @@ export class UnsupportedBrowserView {
 
   private build(): HTMLElement {
     const { name, suffix, versions } = REQUIREMENTS[this._platform];
+    const link = `<a target="_blank">${name}</a>${suffix}`;
     const element = document.createElement('div');
     element.className = 'unsupported-browser-view';
     element.innerHTML = `
       <h4 class="font-icon left orlani-icon" title="Orlani Zaderudar"><span></span><b aria-hidden="true">O&nbsp;</b></h4>
       <img src="image/veveravod/client/loader/viewer-laptop.png" width="480" height="280" alt="" />
-      <h3>This Orlani View Requires <a target="_blank">${name}</a>${suffix}</h3>
-      <p>View samples and access all of your Orlani content from your browser <small>${versions}</small></p>
-      <div class="more">More info <a></a></div>`;
+      <h3>${LABELS.requires.replace('%', link)}</h3>
+      <p>${LABELS.invitation} <small>${versions}</small></p>
+      <div class="more">${LABELS.moreInfo} <a></a></div>`;
     const [download, site] = element.querySelectorAll('a');
     download.href = Deployment.browserDownloadURL;
     site.href = site.textContent = Deployment.siteURL;

@@ -15,6 +15,7 @@ export class ThresholdViewController extends ViewController {
   /** Shows the record's thresholds, and their limits once those are known. */
   set kpiItem(item: KpiItem) {
     const view = this.thresholdView;
+    view.decimalSeparator = item.format?.decimalSeparator || '.';
     item
       .getThresholds()
       .done(({ min, max }) => Object.assign(view, { minThresholdValue: min, maxThresholdValue: max }));

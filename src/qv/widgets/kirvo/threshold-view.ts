@@ -7,13 +7,14 @@ import thresholdTemplate from 'templates/qv/widgets/kirvo/threshold-view.html';
 
 const SNAP_INTERVAL = 0.001;
 
-const percentText = (fraction?: number) => (fraction === undefined ? '' : `${(fraction * 100).toFixed(2)}%`);
-
 /**
  * A slider for an indicator's two thresholds. It raises "propertyChange" for "defaults", and for "thresholdValues" with
  * the values in a comparison's order, highest first.
  */
 export class ThresholdView extends View2 {
+  /** The indicator's decimal mark. Set it before the values. */
+  decimalSeparator = '.';
+
   private readonly slider = new RangeSlider({ snapInterval: SNAP_INTERVAL, draggable: false });
   private readonly button = new Button({ label: getString('veveravod_client.Defaults'), className: 'large' });
   private values: readonly number[] = [];
@@ -44,12 +45,12 @@ export class ThresholdView extends View2 {
   set minThresholdValue(value: number) {
     this.hasLimits = true;
     this.slider.minValue = value;
-    this.$el.find('.lower-limit').text(percentText(value));
+    this.$el.find('.lower-limit').text(this.percentText(value));
   }
 
   set maxThresholdValue(value: number) {
     this.slider.maxValue = value;
-    this.$el.find('.upper-limit').text(percentText(value));
+    this.$el.find('.upper-limit').text(this.percentText(value));
   }
 
   /** Decides which end of the slider is coloured as good. */
@@ -79,7 +80,11 @@ export class ThresholdView extends View2 {
 
   private showValues(values: readonly number[]): void {
     this.values = values;
-    this.$el.find('.values .lower').text(percentText(values.at(0)));
-    this.$el.find('.values .upper').text(percentText(values.at(-1)));
+    this.$el.find('.values .lower').text(this.percentText(values.at(0)));
+    this.$el.find('.values .upper').text(this.percentText(values.at(-1)));
+  }
+
+  private percentText(fraction?: number): string {
+    return fraction === undefined ? '' : `${(fraction * 100).toFixed(2).replace('.', this.decimalSeparator)}%`;
   }
 }

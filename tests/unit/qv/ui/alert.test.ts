@@ -3,12 +3,15 @@ import { Alert, type AlertOptions } from 'qv/ui/alert';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { useBackButton, useStage } from 'support/screens';
-import { afterEach, expect, test, vi } from 'vitest';
+import { loadStrings } from 'support/strings';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 afterEach(() => void $('.alert, .alert-shade').remove());
 
 const button = (label: string) => $(`.alert button:contains(${label})`);
+
+beforeAll(() => loadStrings());
 
 test.each<[AlertOptions, string[], boolean]>([
   [{}, ['OK'], false],

@@ -43,3 +43,14 @@ test('the keyboard types and submits until the pad is destroyed', async () => {
   await userEvent.keyboard('7');
   expect($input.val()).toBe('-12.5');
 });
+
+test.each([
+  { language: 'de-DE', text: '1.5' },
+  { language: 'en-US', text: '15' },
+])('in $language, typing "1,5" gives $text', async ({ language, text }) => {
+  const spy = vi.spyOn(navigator, 'language', 'get').mockReturnValue(language);
+  onTestFinished(() => spy.mockRestore());
+  const { $input } = mount();
+  await userEvent.keyboard('1,5');
+  expect($input.val()).toBe(text);
+});

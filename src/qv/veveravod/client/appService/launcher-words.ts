@@ -12,6 +12,11 @@ const en = {
   nearlyReady: 'Your data is just about ready...',
   almostThere: 'Almost there...',
   crashed: 'Oops! We’ve encountered an error and need to restart Orlani.',
+  /** The "%" stands for the browser. */
+  requires: 'This Orlani View Requires %',
+  capableBrowser: 'a browser that supports WebAssembly',
+  invitation: 'View samples and access all of your Orlani content from your browser',
+  moreInfo: 'More info',
 };
 
 const WORDS: Record<Language, typeof en> = {
@@ -28,6 +33,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'Ihre Daten sind gleich bereit...',
     almostThere: 'Fast geschafft...',
     crashed: 'Ein Fehler ist aufgetreten. Orlani muss neu starten.',
+    requires: 'Diese Orlani-Ansicht benötigt %',
+    capableBrowser: 'einen Browser mit WebAssembly',
+    invitation: 'Beispiele und all Ihre Orlani-Inhalte direkt im Browser',
+    moreInfo: 'Mehr dazu:',
   },
   es: {
     starting: 'Un momento, estamos cargando muchos datos...',
@@ -41,6 +50,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'Sus datos están casi listos...',
     almostThere: 'Ya casi está...',
     crashed: 'Se produjo un error y Orlani debe reiniciarse.',
+    requires: 'Esta vista de Orlani requiere %',
+    capableBrowser: 'un navegador compatible con WebAssembly',
+    invitation: 'Vea ejemplos y todo su contenido de Orlani en el navegador',
+    moreInfo: 'Más información:',
   },
   fr: {
     starting: 'Un instant, nous chargeons beaucoup de données...',
@@ -54,6 +67,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'Vos données sont presque prêtes...',
     almostThere: 'On y est presque...',
     crashed: 'Une erreur est survenue. Orlani doit redémarrer.',
+    requires: 'Cette vue Orlani nécessite %',
+    capableBrowser: 'un navigateur compatible avec WebAssembly',
+    invitation: 'Consultez les exemples et tout votre contenu Orlani dans votre navigateur',
+    moreInfo: 'En savoir plus :',
   },
   it: {
     starting: 'Un momento, stiamo caricando molti dati...',
@@ -67,6 +84,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'I tuoi dati sono quasi pronti...',
     almostThere: 'Ci siamo quasi...',
     crashed: 'Si è verificato un errore. Orlani deve essere riavviato.',
+    requires: 'Questa vista di Orlani richiede %',
+    capableBrowser: 'un browser che supporti WebAssembly',
+    invitation: 'Consulta gli esempi e tutti i tuoi contenuti Orlani dal browser',
+    moreInfo: 'Altre informazioni:',
   },
   ja: {
     starting: 'データを読み込んでいます。しばらくお待ちください...',
@@ -80,6 +101,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'まもなくデータの準備ができます...',
     almostThere: 'もう少しです...',
     crashed: 'エラーが発生したため、Orlani を再起動します。',
+    requires: 'このビューには%が必要です',
+    capableBrowser: 'WebAssembly対応のブラウザ',
+    invitation: 'サンプルやOrlaniのすべてのコンテンツをブラウザで閲覧できます',
+    moreInfo: '詳細:',
   },
   ko: {
     starting: '데이터를 불러오고 있습니다. 잠시 기다려 주세요...',
@@ -93,6 +118,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: '데이터가 곧 준비됩니다...',
     almostThere: '거의 다 됐습니다...',
     crashed: '오류가 발생하여 Orlani를 다시 시작해야 합니다.',
+    requires: '이 Orlani 보기의 요구 사항: %',
+    capableBrowser: 'WebAssembly 지원 브라우저',
+    invitation: '브라우저에서 샘플과 모든 Orlani 콘텐츠를 확인하세요',
+    moreInfo: '자세한 정보:',
   },
   pt: {
     starting: 'Um momento, estamos carregando muitos dados...',
@@ -106,6 +135,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'Seus dados estão quase prontos...',
     almostThere: 'Quase lá...',
     crashed: 'Ocorreu um erro e o Orlani precisa reiniciar.',
+    requires: 'Esta visualização do Orlani requer %',
+    capableBrowser: 'um navegador compatível com WebAssembly',
+    invitation: 'Veja exemplos e todo o seu conteúdo do Orlani no navegador',
+    moreInfo: 'Mais informações:',
   },
   ru: {
     starting: 'Минутку, загружаем данные...',
@@ -119,6 +152,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'Данные почти готовы...',
     almostThere: 'Ещё немного...',
     crashed: 'Произошла ошибка. Нужно перезапустить Orlani.',
+    requires: 'Для этого представления Orlani нужен %',
+    capableBrowser: 'браузер с поддержкой WebAssembly',
+    invitation: 'Примеры и все ваши материалы Orlani прямо в браузере',
+    moreInfo: 'Подробнее:',
   },
   tr: {
     starting: 'Biraz bekleyin, veriler yükleniyor...',
@@ -132,6 +169,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: 'Verileriniz neredeyse hazır...',
     almostThere: 'Az kaldı...',
     crashed: 'Bir hata oluştu. Orlani yeniden başlatılmalı.',
+    requires: 'Bu Orlani görünümü için % gerekir',
+    capableBrowser: 'WebAssembly destekleyen bir tarayıcı',
+    invitation: 'Örneklere ve tüm Orlani içeriğinize tarayıcınızdan erişin',
+    moreInfo: 'Daha fazla bilgi:',
   },
   zh: {
     starting: '正在加载数据，请稍候...',
@@ -145,6 +186,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: '数据即将就绪...',
     almostThere: '马上就好...',
     crashed: '发生错误，需要重新启动 Orlani。',
+    requires: '此 Orlani 视图需要%',
+    capableBrowser: '支持 WebAssembly 的浏览器',
+    invitation: '在浏览器中查看示例和您的全部 Orlani 内容',
+    moreInfo: '更多信息：',
   },
   'zh-tw': {
     starting: '正在載入資料，請稍候...',
@@ -158,6 +203,10 @@ const WORDS: Record<Language, typeof en> = {
     nearlyReady: '資料即將就緒...',
     almostThere: '馬上就好...',
     crashed: '發生錯誤，需要重新啟動 Orlani。',
+    requires: '此 Orlani 檢視需要%',
+    capableBrowser: '支援 WebAssembly 的瀏覽器',
+    invitation: '在瀏覽器中查看範例和您的所有 Orlani 內容',
+    moreInfo: '更多資訊：',
   },
 };
 

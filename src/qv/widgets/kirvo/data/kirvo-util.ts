@@ -68,10 +68,10 @@ function toPercent(fraction: number): number {
   return Math.round(fraction * 10_000) / 100 || 0;
 }
 
-/** As "+12.34" or "-0.5", without a percent sign. */
-function formatPercentage(fraction: number): string {
+/** As "+12.34" or "-0.5", without a percent sign, and with the decimal mark of the measure's format. */
+function formatPercentage(fraction: number, format?: FormatProps | null): string {
   const percent = toPercent(fraction);
-  return `${plusFor(percent)}${percent}`;
+  return plusFor(percent) + String(percent).replace('.', format?.decimalSeparator || '.');
 }
 
 /** In the measure's own format, and with a sign either way. */

@@ -98,7 +98,7 @@ export class KpiItem {
 
   get formattedPercent(): string {
     const fraction = this.figureOf(percentFieldOf(this.comparison));
-    return isSet(fraction) ? `${KirvoUtil.formatPercentage(fraction)}%` : NO_VALUE;
+    return isSet(fraction) ? `${KirvoUtil.formatPercentage(fraction, this.format)}%` : NO_VALUE;
   }
 
   get percentLabel(): string {

@@ -60,7 +60,9 @@ export function textsOf({ row, type, fields, comparison }: Member): { target?: s
   const [value, target] = fieldsFor(type, comparison).map((field) => toFigure(row[field]));
   const format = fields[KpiField.BASE]?.fieldFormat;
   if (type === KirvoChartType.VARIATION) return { value: KirvoUtil.formatVariation(value, format) };
-  if (type === KirvoChartType.PERCENT) return { value: isSet(value) ? KirvoUtil.formatPercentage(value) : NO_VALUE };
+  if (type === KirvoChartType.PERCENT) {
+    return { value: isSet(value) ? KirvoUtil.formatPercentage(value, format) : NO_VALUE };
+  }
   return {
     target: NumberFormatter2.format(target, fields[KpiField.TARGET]?.fieldFormat ?? format),
     value: NumberFormatter2.format(value, format),

@@ -1,14 +1,16 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { FieldValue } from 'platform/engine-protocol/data';
 import { Comparison } from 'qv/data/comparison';
+import { resolved } from 'qv/execution/settled';
 import { PkField } from 'qv/pelisk/pk-field';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { headingsOf } from 'qv/widgets/kirvo/kirvo-list-column-headers';
+import { ThresholdViewController } from 'qv/widgets/kirvo/threshold-view-controller';
 import { chartTypeForTap, figuresOf } from 'qv/widgets/kirvo/tileClasses/tile-figures';
 import { loadStrings } from 'support/strings';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 
 const { MEASURE, VARIATION, PERCENT } = KirvoChartType;
 const GREY = 'rgb(160, 160, 160)';
@@ -64,6 +66,17 @@ test.each([
   [-0.00004, '0'],
 ])('the fraction %d is written as %s', (fraction, text) => {
   expect(KirvoUtil.formatPercentage(fraction)).toBe(text);
+});
+
+test("percentages and thresholds take the measure's decimal mark", () => {
+  const item = indicator({ thresholdValues: [0.125, -0.02] });
+  item.fields = item.data?.fields.map((field) => new PkField({ ...field, decimalSeparator: ',' })) ?? [];
+  expect(KirvoUtil.formatPercentage(0.12345, item.format)).toBe('+12,35');
+
+  vi.spyOn(item, 'getThresholds').mockReturnValue(resolved({ min: -0.5, max: 0.5 }));
+  const { thresholdView } = Object.assign(new ThresholdViewController(), { kpiItem: item });
+  expect(thresholdView.el.textContent?.match(/[-\d.,]+%/g)?.sort()).toEqual(['-2,00%', '-50,00%', '12,50%', '50,00%']);
+  thresholdView.destroy();
 });
 
 test.each([
