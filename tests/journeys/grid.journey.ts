@@ -103,6 +103,8 @@ for (const [device, skin] of [
     });
 
     test('a flat grid names a column in a popover and shows it as bars', async ({ app, page }) => {
+      // It takes the canvas over from another grid, which must not take its taps along.
+      if (device === 'tablet') await app.openSample('STRAVEL');
       await app.openSample('GRAVO');
       const { headings, rows, popover, bars } = gridOf(page);
       const hand = await handOn(page);
@@ -123,6 +125,13 @@ for (const [device, skin] of [
       await hand.doubleTap(cell);
       await expect.poll(bars.all).toEqual([]);
       await expect.poll(rows.texts).toContain('969');
+
+      // The title must not stay over the columns that scroll in.
+      await hand.hold(600);
+      await hand.tap(heading);
+      await expect.poll(popover.texts).toEqual(['Total Rx']);
+      await hand.drag(cell, { x: -120 });
+      await expect.poll(popover.all).toEqual([]);
     });
   });
 }

@@ -1,4 +1,5 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
+import { uniqueId } from 'es-toolkit/compat';
 import { $ } from 'platform/page';
 import { MOUSE_IDENTIFIER, ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { startTween } from 'platform/tweens';
@@ -26,13 +27,14 @@ export interface GestureTargets {
   changeLevel(level: number, around: FocalNode | undefined): void;
 }
 
-const NAMESPACE = '.stravelGrid';
 /** The types of the headers, and of the cells, whose double tap shows their column as bars. */
 const BAR_HEADER_TYPES: readonly unknown[] = [PkFieldType.NUMBER, PkFieldType.DOUBLE];
 const BAR_CELL_TYPES = [...BAR_HEADER_TYPES, PkFieldType.CURRENCY];
 
 /** What taps, double taps and pinches mean in each part of the grid. */
 export class GridGestures {
+  /** Grids share their canvas, and one may be destroyed after the next has begun to listen. */
+  private readonly namespace = uniqueId('.stravelGrid');
   private _processingDoubleTab = false;
   private isKeyColumnExpanded = false;
   private keyColumnTween?: Tween<{ keyWidth: number }>;
@@ -44,11 +46,11 @@ export class GridGestures {
       this.changeLevelAt(grid.fromPage(point), direction),
     );
     $(grid.options.renderer.view)
-      .on(StravelTextBox.EVENT_TAP_IN_CELL + NAMESPACE, (_event, title: string, type?: string) =>
+      .on(StravelTextBox.EVENT_TAP_IN_CELL + this.namespace, (_event, title: string, type?: string) =>
         this.onCellTap(title, type),
       )
       .on(
-        StravelTextBox.EVENT_TAP_IN_HEADER + NAMESPACE,
+        StravelTextBox.EVENT_TAP_IN_HEADER + this.namespace,
         (_event, title: string, type: string | undefined, { global }: ScenePointerEvent) =>
           this.onHeaderTap(title, type, global),
       );
@@ -56,7 +58,7 @@ export class GridGestures {
 
   destroy(): void {
     this.keyColumnTween?.stop();
-    $(this.targets.grid.options.renderer.view).off(NAMESPACE);
+    $(this.targets.grid.options.renderer.view).off(this.namespace);
   }
 
   private onTap(gesture: GestureTapEvent, count: number): void {
