@@ -27,6 +27,8 @@ export class ColumnFocus {
   private pointer?: TriangleView;
   /** From the key column's edge. */
   private pointerOffset = 0;
+  /** The grid's sideways position when the popover appeared. */
+  private shownAt = 0;
   private bars?: StravelNumericColumns;
 
   constructor(
@@ -34,7 +36,7 @@ export class ColumnFocus {
     private readonly quality: RenderQuality,
     private readonly currentStats: () => LevelStats | undefined,
   ) {
-    grid.on(Grid.EVENT_MOVE, this.layout, this);
+    grid.on(Grid.EVENT_MOVE, this.onMove, this);
   }
 
   get showsPopover(): boolean {
@@ -47,8 +49,9 @@ export class ColumnFocus {
 
   /** With `x`, a triangle points down at that place of the canvas. */
   showPopover(title: string, x?: number): void {
-    const { styles, frame } = this.grid;
+    const { styles, frame, scrollView } = this.grid;
     this.hidePopover();
+    this.shownAt = scrollView.horizontalScrollPosition;
     this.popover = this.add(new StravelTextBox({ label: title }), 'headerPopover');
     this.popover.style = { fontSize: POPOVER_FONT_SIZE, fill: styles.COLUMN_HEADER_FONT_COLOR };
     this.popover.backgroundColor = styles.COLUMN_HEADER_BACKGROUND;
@@ -105,6 +108,13 @@ export class ColumnFocus {
     const { renderer } = this.grid.options;
     renderer.addChild(Object.assign(initialized(view), { renderer, name }).displayObject);
     return view;
+  }
+
+  /** A title that stayed while its column scrolled away would head another column's values. */
+  private onMove(): void {
+    const travel = Math.abs(this.grid.scrollView.horizontalScrollPosition - this.shownAt);
+    if (!this.bars && travel > POINTER.width) this.hidePopover();
+    this.layout();
   }
 
   private layout(): void {
