@@ -8,6 +8,7 @@ import type { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-boo
 import type { RovenDetails } from 'qv/data/bookmarks/widget-bookmark';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { LevelsUtil } from 'qv/data/levels-util';
+import { OrlaniData } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
 import type { EventType } from 'qv/events/event-source';
 import { SpinView } from 'qv/ui/spin-view';
@@ -88,6 +89,8 @@ export class StravelWidget extends View2 {
   private formFactor = FormFactor.getCurrent();
   private level = 0;
   private levelsStats?: GridContents['levelsStats'];
+  /** The levels that the engine hid when it counted the rows on screen. */
+  private hiddenLevels?: readonly string[];
   private resetting?: Promise<void>;
   private $notice?: JQuery;
   private destroyed = false;
@@ -285,10 +288,15 @@ export class StravelWidget extends View2 {
     this.level = LevelsUtil.validateCurrentLevel(levels, this.level);
     const hiddenLevels = LevelsUtil.getHiddenLevelIDs(levels, this.level);
     const screenful = Math.ceil(this.grid.rowsHeight / ROW_HEIGHT);
-    const contents = await loadGrid({ reportID, hiddenLevels, columns, focalNode, screenful });
+    const contents = await loadGrid({ reportID, hiddenLevels, columns, focalNode, screenful }).catch(async (reason) => {
+      // The old rows stay, and the rest of them is yet to be fetched by position.
+      if (this.hiddenLevels && !this.destroyed) await OrlaniData.setHiddenLevels(reportID, this.hiddenLevels);
+      throw reason;
+    });
     if (this.destroyed) return;
 
     const isFirst = !this.levelsStats;
+    this.hiddenLevels = hiddenLevels;
     this.levelsStats = contents.levelsStats;
     scaleToLevel(this.microChartConfigurations, this.currentStats);
     this.showContents(contents, bookmark);

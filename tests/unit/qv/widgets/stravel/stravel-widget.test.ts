@@ -139,6 +139,15 @@ describe('resets', () => {
     await goToLevel(widget, 1);
     expect(keysOf(widget)).toHaveLength(6);
   });
+
+  test('after a failed change of level, the rows that are still to come are of the old level', async () => {
+    const widget = await mountGrid(LARGE);
+    await goToLevel(widget, 1);
+    vi.spyOn(OrlaniData, 'extrema').mockReturnValueOnce(rejected('gone'));
+    await goToLevel(widget, 0);
+    widget.grid.scrollView.verticalScrollPosition = 400 * ROW;
+    await expect.poll(() => keysOf(widget)).toContain('S402');
+  });
 });
 
 describe('columns', () => {
