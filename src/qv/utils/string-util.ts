@@ -21,9 +21,11 @@ export const StringUtil = {
 
   /** Two-letter initials: "ST" for "Sales Team", "Ma" for "Marketing". */
   initialize(text: string): string {
-    const [first, second] = text.split(/\s?\W\s?/);
-    if (second === undefined) return first.charAt(0).toUpperCase() + first.charAt(1).toLowerCase();
-    return (first.charAt(0) + second.charAt(0)).toUpperCase();
+    const [first, second] = text.split(/\s?[^\p{L}\p{M}\p{N}_]\s?/u);
+    const [initial = '', next = ''] = first;
+    if (second === undefined) return initial.toUpperCase() + next.toLowerCase();
+    const [secondInitial = ''] = second;
+    return (initial + secondInitial).toUpperCase();
   },
 
   /** Drops script blocks from a text; other values pass. It tidies typed input and is no substitute for escaping. */

@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 test('texts are filled in, abbreviated and cleaned', () => {
   expect(StringUtil.substitute('{0} of {1} {2}', '{1}', '$&')).toBe('{1} of $& {2}');
   expect(['Sales Team', 'MARKETING', 'x', ''].map(StringUtil.initialize)).toEqual(['ST', 'Ma', 'X', '']);
+  expect(['Équipe Île', 'Müller', '営業部'].map(StringUtil.initialize)).toEqual(['ÉÎ', 'Mü', '営業']);
   expect(StringUtil.sanitize('a<SCRIPT x>\n1</script>b<script>2</script>c')).toBe('abc');
   expect(StringUtil.getLoremSentence(3)).toMatch(/^[a-z]+ [a-z]+ [a-z]+\.$/);
 });
