@@ -1,4 +1,5 @@
 import type { EventType } from 'qv/events/event-source';
+import { findPart } from 'qv/ui/controlClasses/parts';
 import { SliderBar } from 'qv/ui/controlClasses/slider-bar';
 import {
   DEFAULT_SCALE,
@@ -140,6 +141,9 @@ export class RangeSlider extends View2 {
 
   private draw(values: number[]): void {
     this.bar?.draw(values.map((value) => fractionOf(value, this)));
+    findPart(this.$el, 'thumb')
+      .attr({ 'aria-valuemin': this.minValue, 'aria-valuemax': this.maxValue })
+      .attr('aria-valuenow', (index) => values[index]);
   }
 
   private checked(name: 'minValue' | 'maxValue' | 'value', given: Numeric): number {

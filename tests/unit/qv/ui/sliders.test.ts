@@ -6,6 +6,7 @@ import { Scroller } from 'qv/ui/scroller';
 import { Slider } from 'qv/ui/slider';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { recordEvents, useStage } from 'support/screens';
+import { loadStrings } from 'support/strings';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 /** On this stage a bar is 200 px long; `at` gives a spot along it. */
@@ -87,6 +88,7 @@ describe('Slider', () => {
 describe('RangeSlider', () => {
   test('one thumb pushes the other, which returns to where they met, and the values never cross', async () => {
     const hand = useHand();
+    await loadStrings();
     const slider = new RangeSlider({ maxValue: 1, snapInterval: 0.01, values: [0.2, 0.6] });
     mount(slider);
     slider.validate();
@@ -101,6 +103,8 @@ describe('RangeSlider', () => {
     await hand.move({ x: -40 });
     await hand.release();
     expect(slider.values).toEqual([0.5, 0.6]);
+    const thumbs = [...slider.el.querySelectorAll('[role=slider]')];
+    expect(thumbs.map((it) => `${it.ariaLabel} ${it.ariaValueNow}`)).toEqual(['Lower Limit 0.5', 'Upper Limit 0.6']);
     expect(reports.filter(([lower, upper]) => lower > upper)).toEqual([]);
   });
 
