@@ -79,6 +79,21 @@ test('on clustered columns a drag highlights the column under it, and a tap does
   ]);
 });
 
+test('the dot is placed once per frame, however often the selection changes', async () => {
+  const hand = useHand();
+  const { container, view, attribute } = await drawnChart(Type.LINE, SERIES);
+  await hand.drag({ x: 50, y: 100 }, { x: 100 });
+  await expect.poll(() => attribute('laserAdornment', 'x')).toBe('132');
+  const dot = container.querySelector('#pointAdornment');
+  const written = vi.spyOn(SVGElement.prototype, 'setAttribute');
+  const placings = () =>
+    written.mock.calls.filter(([name], call) => name === 'cx' && written.mock.contexts[call] === dot);
+  for (const index of [0, 1, 2]) view.setSelectedValueIndex(index);
+  expect(placings()).toEqual([]);
+  await new Promise(requestAnimationFrame);
+  expect(placings()).toHaveLength(1);
+});
+
 test('a chart whose selection is off takes no input', async () => {
   const hand = useHand();
   const { model, view } = await drawnChart(Type.LINE, SERIES);

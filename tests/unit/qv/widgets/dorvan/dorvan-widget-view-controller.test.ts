@@ -76,6 +76,26 @@ test('a date level is titled by its format, in the bar and in the breadcrumb', a
   await expect.poll(() => $el.text()).toContain('Shop :: Jan 2025 :');
 });
 
+test('every level and the leaf draw on the one shared canvas', async () => {
+  const { tapRow, top, $el } = await showList(LIST_WITH_CHILDLESS_NODE);
+  const { view } = RendererProvider.sharedInstance().getRenderer();
+  const expectOneCanvas = () =>
+    expect
+      .poll(() =>
+        $el
+          .find('canvas')
+          .toArray()
+          .map((it) => it === view),
+      )
+      .toEqual([true]);
+  await expectOneCanvas();
+  await tapRow('North', 50);
+  await expectOneCanvas();
+  await tapRow('Oslo', 10);
+  await expect.poll(() => top()?._isVisible && top()?.title).toBe('Oslo');
+  await expectOneCanvas();
+});
+
 test('a node that the engine doesn’t know leaves a top list that works, and no back handlers', async () => {
   const { controller, backButton, tapRow, titles } = await showList(LIST_WITH_CHILDLESS_NODE);
   const beneath = vi.fn();
