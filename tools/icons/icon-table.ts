@@ -27,12 +27,9 @@ export const ICONS: Record<string, Picture | [picture: Picture, character: strin
   'folder-followed': 'folder-star-fill',
   portal: 'buildings',
   menu: 'list',
-  account: 'user-circle',
-  lock: 'lock-simple',
   offline: 'cloud-slash',
   wifi: 'wifi-slash',
   document: 'file-text',
-  empty: 'tray',
 
   // View types
   roven: 'chart-donut-fill',
