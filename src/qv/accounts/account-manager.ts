@@ -13,6 +13,7 @@ import { CollectionEvent } from 'qv/events/collection-event';
 import { EventSource } from 'qv/events/event-source';
 import { resolved, whenAll } from 'qv/execution/settled';
 import { observe, type Thenable } from 'qv/execution/thenable';
+import { type DocumentIdentity, isSameServer } from 'qv/library/library-record';
 import { Lockdown } from 'qv/ui/lockdown';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
@@ -34,7 +35,7 @@ export interface AccountLibrary<Item = unknown> {
 
 /** What the manager needs of the import queue, to cancel the downloads of those who leave. */
 export interface AccountImports {
-  readonly imports: { toArray(): { userID?: string; accountID?: string; cancel(): void }[] };
+  readonly imports: { toArray(): (DocumentIdentity & { cancel(): void })[] };
 }
 
 /**
@@ -193,10 +194,11 @@ export class AccountManager extends EventSource implements AccountFilter {
     });
   }
 
-  /** Cancels the imports of a user, or of one of the user's accounts. */
-  cancelDownloads(userUID: string, accountUID?: string | null): void {
+  /** Cancels the imports of a user, or of one of the user's accounts. With a server, namesakes keep theirs. */
+  cancelDownloads(userUID: string, accountUID?: string | null, serverURL?: string): void {
     for (const job of this.importManager?.imports.toArray() ?? []) {
-      if (job.userID === userUID && (!accountUID || job.accountID === accountUID)) job.cancel();
+      const isTheirs = job.userID === userUID && isSameServer(job, { serverURL });
+      if (isTheirs && (!accountUID || job.accountID === accountUID)) job.cancel();
     }
   }
 
@@ -238,7 +240,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   }
 
   private clearOut(user: User, accountUID?: string): void {
-    this.cancelDownloads(user.uid, accountUID);
+    this.cancelDownloads(user.uid, accountUID, user.serverURL);
     this.removeLibraryItems(user, accountUID);
   }
 

@@ -76,7 +76,7 @@ export const ParametersApi = {
   },
 
   getParameterValues(item: LibraryItem): JQuery.Promise<XmlAnswer> {
-    const owner = findOwner(item.userID, item.accountID);
+    const owner = findOwner(item);
     if (!owner) return rejected('Cannot request parameter values without User');
     const scope = { ...owner, portal: item.portalID };
     const settings = () => ({
@@ -142,7 +142,7 @@ export const ParametersApi = {
     if (index < 1) return sets;
     const { filePath = sets[index].path, fileName = sets[index].fileName, deleteSet } = changes;
     if (deleteSet) sets.splice(index, 1);
-    else Object.assign(sets[index], { status: null, path: filePath, fileName });
+    else Object.assign(sets[index], { status: null, path: filePath, fileName, valuesInFile: undefined });
     return sets;
   },
 
@@ -151,7 +151,7 @@ export const ParametersApi = {
     const fields = ParametersApi.getRequestOptions(item, set);
     const fileName = fields.changed_parameter_uuid;
     const path = `${item.directoryPath ?? DownloadManager.DOWNLOADS_PATH}/${fileName}`;
-    const [user, account] = [{ uid: item.userID }, { uid: item.accountID }];
+    const [user, account] = [{ uid: item.userID, serverURL: item.serverURL }, { uid: item.accountID }];
     const { promise } = DownloadManager.download(user, account, item.portalID, item.id, null, path, null, fields);
 
     downloads.set(item.id, promise);

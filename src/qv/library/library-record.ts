@@ -1,4 +1,5 @@
 import { parseJsonBody } from 'qv/api/json-body';
+import { URL } from 'qv/api/url';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { ViewType } from 'qv/data/view-type';
 import type { Content } from 'qv/storage/content';
@@ -57,6 +58,8 @@ export interface RecordPatch {
 
 /** Whose copy of which document. Several accounts may each hold a copy of one document. */
 export interface DocumentIdentity {
+  /** Two servers may use the same ids. Where it is not known, any server will do. */
+  serverURL?: string;
   userID?: string;
   accountID?: string;
   portalID?: string;
@@ -65,7 +68,14 @@ export interface DocumentIdentity {
 
 /** Whether both name the same copy. */
 export function isSameDocument(first: DocumentIdentity, second: DocumentIdentity): boolean {
-  return (['id', 'userID', 'accountID', 'portalID'] as const).every((field) => first[field] === second[field]);
+  const fields = ['id', 'userID', 'accountID', 'portalID'] as const;
+  return fields.every((field) => first[field] === second[field]) && isSameServer(first, second);
+}
+
+/** False only if both name a server, and not the same one. Links and pages spell an address in different ways. */
+export function isSameServer(first: { serverURL?: string }, second: { serverURL?: string }): boolean {
+  const keyOf = (address: string) => new URL(address).key.replace(/\/$/, '');
+  return !first.serverURL || !second.serverURL || keyOf(first.serverURL) === keyOf(second.serverURL);
 }
 
 /** Text that is absent or damaged reads as no metadata. */

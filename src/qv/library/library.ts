@@ -6,7 +6,7 @@ import { toDeferred } from 'qv/execution/to-deferred';
 import { type Condition, LibraryDatabaseIndexedDB } from 'qv/library/library-database-indexed-db';
 import { eraseDocument } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
-import { type DocumentIdentity, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
+import { type DocumentIdentity, isSameServer, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
 import type { LibrarySort } from 'qv/library/library-sort';
 import { FileUtil } from 'qv/utils/file-util';
 
@@ -89,8 +89,10 @@ export class Library extends EventSource {
   }
 
   /** One account's own copy of a document. */
-  findCopy({ userID, accountID, portalID, id }: DocumentIdentity): JQuery.Promise<LibraryItem | undefined> {
-    return chain(this.findItems([{ userID }, { accountID }, { portalID }, { id }]), (items) => items.at(0));
+  findCopy(identity: DocumentIdentity): JQuery.Promise<LibraryItem | undefined> {
+    const { userID, accountID, portalID, id } = identity;
+    const copies = this.findItems([{ userID }, { accountID }, { portalID }, { id }]);
+    return chain(copies, (items) => items.find((item) => isSameServer(item, identity)));
   }
 
   findItems(conditions?: readonly Condition[] | null, sort?: LibrarySort | null): JQuery.Promise<LibraryItem[]> {

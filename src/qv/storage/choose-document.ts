@@ -1,12 +1,13 @@
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { UserStorageEvent } from 'qv/events/user-storage-event';
 import { Library } from 'qv/library/library';
+import { identityOf } from 'qv/storage/document-owner';
 import { ImportManager } from 'qv/storage/import-manager';
 
 /** Opens the library's copy of a server document if it is current. Otherwise it starts the download, or cancels it. */
 export async function chooseDocument({ content, user, account }: UserStorageEvent): Promise<void> {
   const library = Library.getInstance();
-  const identity = { userID: user.uid, accountID: account.uid, portalID: content.portalID, id: content.uid };
+  const identity = identityOf(user, account, content);
   const item = await library.findCopy(identity);
   if (item?.onDisk && (item.downloadedAt?.unix() ?? 0) >= Math.floor(Number(content.dateModified ?? 0))) {
     library.openDocument(item);

@@ -1,6 +1,8 @@
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, type User } from 'qv/accounts/user';
+import { type DocumentIdentity, isSameServer } from 'qv/library/library-record';
+import type { Content } from 'qv/storage/content';
 
 /** For whom a document is fetched. */
 export interface DocumentOwner {
@@ -9,13 +11,26 @@ export interface DocumentOwner {
 }
 
 /**
- * The signed-in user of that uid; of namesakes on two servers, the one who has the account. An account that the user
- * doesn't list is made up of its uid.
+ * The signed-in user of that uid; of namesakes, the one on that server who has the account. An account
+ * that the user doesn't list is made up of its uid.
  */
-export function findOwner(userID: string | undefined, accountID: string | undefined): DocumentOwner | undefined {
-  const manager = AccountManager.getInstance();
-  const user = manager.getAccountByUid(accountID, userID ?? '')?.user ?? manager.getUserByUid(userID);
+export function findOwner({ serverURL, userID, accountID }: DocumentIdentity): DocumentOwner | undefined {
+  const namesakes = AccountManager.getInstance()
+    .users.toArray()
+    .filter(({ uid }) => uid === userID);
+  const onServer = namesakes.filter((user) => isSameServer(user, { serverURL }));
+  const user =
+    onServer.find((user) => accountsOf(user).some(({ uid }) => uid === accountID)) ?? onServer.at(0) ?? namesakes.at(0);
   if (!user) return undefined;
   const account = accountsOf(user).find(({ uid }) => uid === accountID) ?? Account.fromObject({ uid: accountID });
   return { user, account };
+}
+
+/** Names a user's copy of a server's document. */
+export function identityOf(
+  user: User,
+  account: Pick<Account, 'uid'>,
+  { portalID, uid }: Pick<Content, 'portalID' | 'uid'>,
+): DocumentIdentity {
+  return { serverURL: user.serverURL, userID: user.uid, accountID: account.uid, portalID, id: uid };
 }

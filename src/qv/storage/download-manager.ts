@@ -35,7 +35,7 @@ export const DownloadManager = {
 
   /** Queues a download, by default to a new file in the downloads folder. */
   download(
-    user: Pick<Partial<User>, 'uid'>,
+    user: Pick<Partial<User>, 'uid' | 'serverURL'>,
     account: Pick<Partial<Account>, 'uid'>,
     portalID: string | undefined,
     contentUID: string,
@@ -46,6 +46,7 @@ export const DownloadManager = {
   ): DownloadOperation {
     const job = new DownloadOperation();
     Object.assign(job, {
+      serverURL: uriPath ? undefined : user.serverURL,
       userID: user.uid,
       accountID: account.uid,
       portalID,
@@ -91,11 +92,12 @@ function enqueue(job: DownloadOperation): void {
 }
 
 /** The check that the browser has room for the document, whose size the server is asked for first. */
-function quotaFor({ userID, accountID, portalID, contentUID, uriPath }: DownloadOperation): QuotaOperation {
+function quotaFor(job: DownloadOperation): QuotaOperation {
+  const { portalID, contentUID, uriPath } = job;
   const quota = new QuotaOperation();
   if (uriPath) return Object.assign(quota, { requestedSpace: MEGABYTE });
   const learnSize = () => {
-    const owner = findOwner(userID, accountID);
+    const owner = findOwner(job);
     if (!owner) return undefined;
     const asked = $.Deferred<undefined>();
     StorageAPI.getResourceInfo(owner.user, owner.account, portalID, ResourceType.DOCUMENT, contentUID)

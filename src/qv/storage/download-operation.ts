@@ -18,11 +18,21 @@ type Delivery = FileEntry | ArrayBuffer;
 
 const WRITE_TIMEOUT_MS = 20_000;
 const WRITE_FAILURE = 'Could not save file';
-const SERIALIZED = ['uid', 'userID', 'accountID', 'portalID', 'contentUID', 'downloadPath', 'dateUpdated'] as const;
+const SERIALIZED = [
+  'uid',
+  'serverURL',
+  'userID',
+  'accountID',
+  'portalID',
+  'contentUID',
+  'downloadPath',
+  'dateUpdated',
+] as const;
 
 /** Fetches one document into a file. Resolves with `downloadPath`; progress comes as the byte counts. */
 export class DownloadOperation extends Operation<string> {
   readonly uid: string;
+  serverURL?: string;
   userID?: string;
   accountID?: string;
   portalID?: string;
@@ -77,7 +87,7 @@ export class DownloadOperation extends Operation<string> {
       const request = { url: uriPath, type: HttpMethod.GET, headers: { responseType: 'arraybuffer' } };
       return new FileDownloadOperation<Delivery>(request, null, null, downloadPath).execute();
     }
-    const owner = findOwner(this.userID, this.accountID);
+    const owner = findOwner(this);
     if (!owner) return undefined;
     return StorageAPI.download(owner.user, owner.account, portalID, contentUID, downloadPath, dateUpdated, options);
   }

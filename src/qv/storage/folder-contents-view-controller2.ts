@@ -175,7 +175,8 @@ export class FolderContentsViewController2 extends ViewController {
 
   private syncItemFor(uid: string | null, title?: string): SyncItemData {
     const { user, account, portalID } = this.options;
-    return { accountUID: account.uid, portalUID: portalID, userUID: user.uid, title, uid, isManual: true };
+    const owner = { serverURL: user.serverURL, userUID: user.uid, accountUID: account.uid };
+    return { ...owner, portalUID: portalID, title, uid, isManual: true };
   }
 
   private createTable(): TableView2 {

@@ -5,7 +5,7 @@ import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
-import type { DocumentOwner } from 'qv/storage/document-owner';
+import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
 import { ImportManager } from 'qv/storage/import-manager';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
 import type { SyncItem } from 'qv/storage/sync-item';
@@ -105,7 +105,7 @@ export class FolderWalk {
 
   private identityOf({ uid, portalID }: Content): DocumentIdentity {
     const { user, account } = this.owner;
-    return { userID: user.uid, accountID: account.uid, portalID: portalID ?? this.folder.portalUID, id: uid };
+    return identityOf(user, account, { uid, portalID: portalID ?? this.folder.portalUID });
   }
 
   private async remove(document: Content): Promise<void> {

@@ -8,6 +8,7 @@ import { isInLibrary, locationOf, newLocation } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { type DocumentIdentity, isSameDocument } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
+import { identityOf } from 'qv/storage/document-owner';
 import { DownloadManager } from 'qv/storage/download-manager';
 import { FilePaths } from 'qv/storage/file-paths';
 import { ImportOperation } from 'qv/storage/import-operation';
@@ -43,7 +44,7 @@ export class ImportManager {
   /** Queues a document, unless it is queued for that account already. `uriPath` is an address to fetch it from. */
   import(user: User, account: Pick<Account, 'uid'>, content: Content, uriPath?: string | null): ImportOperation {
     const { portalID, uid } = content;
-    const queued = this.findJob({ userID: user.uid, accountID: account.uid, portalID, id: uid });
+    const queued = this.findJob(identityOf(user, account, content));
     if (queued && isUnfinished(queued)) return queued;
     const download = DownloadManager.download(user, account, portalID, uid, undefined, null, uriPath);
     return this.enqueue(new ImportOperation(content, download, newLocation()), 'Import', this.syncInProgress);
@@ -59,9 +60,10 @@ export class ImportManager {
     appServiceResource: AppServiceResource | null = null,
     content: Content = item.content,
   ): ImportOperation {
-    const { userID, accountID, portalID, id, directoryPath, fileName, path } = item;
+    const { serverURL, userID, accountID, portalID, id, directoryPath, fileName, path } = item;
     const location = isInLibrary(directoryPath) && fileName ? { directoryPath, fileName } : locationOf(path);
-    const download = DownloadManager.download({ uid: userID }, { uid: accountID }, portalID, id, dateModified);
+    const [user, account] = [{ uid: userID, serverURL }, { uid: accountID }];
+    const download = DownloadManager.download(user, account, portalID, id, dateModified);
     const job = new ImportOperation(content, download, location ?? newLocation());
     job.appServiceResource = appServiceResource;
     return this.enqueue(job, 'Refresh Import', true);

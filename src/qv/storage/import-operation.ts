@@ -46,6 +46,7 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   readonly uid = UidUtil.generateUID();
   override name = `Import_${this.uid}`;
+  readonly serverURL?: string;
   readonly userID?: string;
   readonly accountID?: string;
   readonly portalID?: string;
@@ -68,6 +69,7 @@ export class ImportOperation extends Operation<LibraryItem> {
     location: FileLocation,
   ) {
     super();
+    this.serverURL = download.serverURL;
     this.userID = download.userID;
     this.accountID = download.accountID;
     this.portalID = download.portalID;
@@ -88,7 +90,8 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 
   get identity(): DocumentIdentity {
-    return { userID: this.userID, accountID: this.accountID, portalID: this.portalID, id: this.content.uid };
+    const { serverURL, userID, accountID, portalID } = this;
+    return { serverURL, userID, accountID, portalID, id: this.content.uid };
   }
 
   /** Takes the download with it. A job that is over stays as it is. */
@@ -114,7 +117,7 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 
   private async importDownload(): Promise<LibraryItem> {
-    const owner = findOwner(this.userID, this.accountID);
+    const owner = findOwner(this);
     if (!owner) throw new HttpError('403');
     await this.download.promise;
     const description = await this.describeFile();

@@ -12,6 +12,7 @@ import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
 import type { Content } from 'qv/storage/content';
 import type { DocumentOwner } from 'qv/storage/document-owner';
+import { identityOf } from 'qv/storage/document-owner';
 import {
   FolderContentsViewController2,
   type FolderOptions,
@@ -275,12 +276,7 @@ export class StorageViewController2 extends ViewController {
     navigation = this.navigationController,
   ) {
     const library = Library.getInstance();
-    const identity = {
-      userID: this.user.uid,
-      accountID: this.account.uid,
-      portalID: content.portalID,
-      id: content.uid,
-    };
+    const identity = identityOf(this.user, this.account, content);
     const libraryItem = await library.findCopy(identity);
     const details = new VeveravodDetailsViewController({ libraryItem, content, identity });
     details.on(VeveravodDetailsViewController.FILE_ACTION_EVENT, () => {

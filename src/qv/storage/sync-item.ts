@@ -18,6 +18,7 @@ export class SyncItem {
   portalUID?: string;
   accountUID?: string;
   userUID?: string;
+  serverURL?: string;
 
   static fromObject(data: SyncItemData): SyncItem {
     const item = ObjectUtil.apply(data, new SyncItem(), null, ['contents']);

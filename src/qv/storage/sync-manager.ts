@@ -5,6 +5,7 @@ import { ConnectionType } from 'platform/native/plugins';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
+import { isSameServer } from 'qv/library/library-record';
 import { type FolderMemory, FolderWalk, folderUID } from 'qv/storage/folder-walk';
 import { ImportManager } from 'qv/storage/import-manager';
 import { SyncItem, type SyncItemData } from 'qv/storage/sync-item';
@@ -15,7 +16,7 @@ const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI,
 const logger = getLogger('qv.library.SyncManager');
 
 const isSameAccount = (first: SyncItemData, second: SyncItemData) =>
-  first.userUID === second.userUID && first.accountUID === second.accountUID;
+  first.userUID === second.userUID && first.accountUID === second.accountUID && isSameServer(first, second);
 
 /** Keeps the library in step with the server folders that are followed. The lists live in local storage alone. */
 export class SyncManager {
@@ -85,6 +86,7 @@ export class SyncManager {
             portalUID: portal.uid,
             accountUID: account.uid,
             userUID: user.uid,
+            serverURL: user.serverURL,
           }),
         ),
       ),
@@ -132,9 +134,9 @@ export class SyncManager {
     if (this.importManager.imports.length > 0) this.importManager.syncInProgress = true;
   }
 
-  private ownerOf({ userUID, accountUID }: SyncItem) {
-    return AccountManager.getInstance().nonPublicAccounts.find(
-      ({ user, account }) => user.uid === userUID && account.uid === accountUID,
+  private ownerOf(folder: SyncItem) {
+    return AccountManager.getInstance().nonPublicAccounts.find(({ user, account }) =>
+      isSameAccount(folder, { serverURL: user.serverURL, userUID: user.uid, accountUID: account.uid }),
     );
   }
 

@@ -23,6 +23,8 @@ export class ParameterSet {
   /** It stands for the document as it was first downloaded, and is always the first of an item's sets. */
   original = false;
   parameters: ParameterRecord[] = [];
+  /** While a change of `parameters` has not been downloaded: the values for which the file was made. */
+  valuesInFile?: ParameterRecord[];
   id = UidUtil.generateUID();
 
   constructor(fields: Partial<ParameterSet> = {}) {

@@ -100,7 +100,7 @@ test('a change that fails and is cancelled leaves the set with the values of its
   const { server, item, parameters, list } = await downloadShop();
   await ParametersApi.addParameterSet(
     item,
-    new ParameterSet({ parameters: await ParametersApi.getParameters(item, parameters) }),
+    new ParameterSet({ name: 'Mine', parameters: await ParametersApi.getParameters(item, parameters) }),
   );
   const stack = showScreen(list);
   stack.pushViewController(new ParameterSetViewController({ delegate: list, parameterSet: item.parameterSets[1] }));
@@ -111,6 +111,10 @@ test('a change that fails and is cancelled leaves the set with the values of its
   await server.set({ downloads: 'cut' });
   await tapText('Apply');
   expect(item.parameterSets[1].parameters[0].currentValues).toHaveLength(2);
+  await answerAlert('Try Later');
+  await expect.poll(() => textsOf('.state-error article')).toHaveLength(1);
+  await expect.poll(() => $('.alert').length).toBe(0);
+  await tapText('Mine');
   await expect.poll(() => $('.alert').text(), { timeout: 10_000 }).toContain('Download Failed');
   await answerAlert('Cancel');
   await expect.poll(() => item.parameterSets[1].status).toBeNull();

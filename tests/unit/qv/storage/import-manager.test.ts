@@ -102,12 +102,20 @@ describe('a first import', () => {
     expect(item.metadataObject.expires).toBeFalsy();
   });
 
-  test('goes to the right one of two servers that know the same user', async () => {
-    const { alex } = await setUp(1);
+  test('goes to the right one of two servers that use the same ids, and outlasts the other’s account', async () => {
+    const { alex, start } = await setUp();
     const other = await startServer();
-    await publish(other, 'shop', SECOND_VERSION);
-    const items = [await download(alex, 'shop'), await download(await signInAs(other), 'shop')];
+    for (const uid of ['shop', 'late']) await publish(other, uid, SECOND_VERSION);
+    const namesake = await signInAs(other);
+    const items = [await download(alex, 'shop'), await download(namesake, 'shop')];
     expect(await Promise.all(items.map(titleInFile))).toEqual(['Shop', 'Second']);
+    expect(await titleInFile(await importManager.refresh(items[1], null).promise)).toBe('Second');
+
+    const running = await start('late', namesake);
+    AccountManager.getInstance().removeAccount(alex.user);
+    expect(running.status).not.toBe('CANCELLED');
+    const late = await running.promise;
+    await expect.poll(deviceFiles).toEqual([items[1].path, late.path].sort());
   });
 
   test('in the browser host asks for room first, and fetches nothing when it is refused', async () => {

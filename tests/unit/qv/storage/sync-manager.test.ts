@@ -13,7 +13,7 @@ const manager = SyncManager.getInstance();
 useLibrary();
 
 function folderOf({ user, account }: DocumentOwner, uid: string | null, portalUID = 'sales') {
-  return { uid, portalUID, userUID: user.uid, accountUID: account.uid, isManual: true };
+  return { uid, portalUID, serverURL: user.serverURL, userUID: user.uid, accountUID: account.uid, isManual: true };
 }
 
 /** Syncs to the end, and answers what the library holds then. */
@@ -31,6 +31,15 @@ async function setUp() {
   SyncManager.addSyncItem(folderOf(alex, 'north'), false);
   return { server, alex };
 }
+
+test('keeps apart the folders of two servers that use the same ids', async () => {
+  await setUp();
+  const { server } = await setUp();
+  await publish(server, 'b', { parent: 'north' });
+  expect(await sync()).toEqual(['alex a', 'alex a', 'alex b']);
+  await server.unpublish('a');
+  expect(await sync()).toEqual(['alex a', 'alex b']);
+});
 
 test('mirrors a folder and its subfolders, and fetches nothing twice', async () => {
   const { server } = await setUp();

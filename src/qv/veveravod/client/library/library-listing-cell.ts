@@ -35,7 +35,7 @@ export class LibraryListingCell extends DocumentCell {
   static readonly EVENT_TEMPLATE: EventType<[item: LibraryItem]> = 'template';
 
   /** Whose copy of `content` to look for. Set these three first. */
-  user?: { uid: string };
+  user?: { uid: string; serverURL?: string };
   account?: { uid: string };
   portalID?: string;
   /** Holds the chosen items by their database keys. */
@@ -115,7 +115,8 @@ export class LibraryListingCell extends DocumentCell {
 
   private get identity(): DocumentIdentity {
     const { userID, accountID, contentUID: id } = this;
-    return { userID, accountID, portalID: this.portalID ?? this.item?.portalID, id };
+    const serverURL = this.item?.serverURL ?? this.user?.serverURL;
+    return { serverURL, userID, accountID, portalID: this.portalID ?? this.item?.portalID, id };
   }
 
   private get isSelecting(): boolean {

@@ -13,6 +13,7 @@ import { LibraryCollection } from 'qv/library/library-collection';
 import { type FilterState, LibraryFilters } from 'qv/library/library-filters';
 import type { LibraryItem } from 'qv/library/library-item';
 import { LibrarySort } from 'qv/library/library-sort';
+import { findOwner } from 'qv/storage/document-owner';
 import { ImportManager } from 'qv/storage/import-manager';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { VeveravodDetailsViewController } from 'qv/storage/veveravod-details-view-controller';
@@ -338,10 +339,7 @@ function makeAvailable(item: LibraryItem): void {
 
 function downloadAgain(item: LibraryItem): void {
   const manager = AccountManager.getInstance();
-  const entry =
-    manager.getAccountByUid(item.accountID, item.userID) ??
-    manager.getAccountByUid(item.accountID) ??
-    manager.accounts.at(0);
+  const entry = findOwner(item) ?? manager.getAccountByUid(item.accountID) ?? manager.accounts.at(0);
   if (!entry) {
     Alert.show({ title: clientText('Import Failed'), message: clientText('This user has no accounts') });
     return;

@@ -20,7 +20,7 @@ export interface ParameterSetDelegate {
   readonly libraryItem: LibraryItem;
   parameterSets: ParameterSet[];
   currentValues: boolean;
-  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet, oldValues?: ParameterRecord[]): void;
+  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet): void;
 }
 
 export interface ParameterSetOptions {
@@ -170,10 +170,10 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     this.parameters = undefined;
     const typed = this.model.parameterSetName;
     if (parameterSet) {
-      const oldValues = parameterSet.parameters;
-      const set = Object.assign(this.listed(parameterSet), { parameters, name: typed ?? '' });
-      set.status = ParameterSet.STATUS_UPDATE;
-      delegate.applyPendingOperation(ParametersApi.updateParameterSet(delegate.libraryItem, set), set, oldValues);
+      const set = this.listed(parameterSet);
+      if (set.path) set.valuesInFile ??= set.parameters;
+      Object.assign(set, { parameters, name: typed ?? '', status: ParameterSet.STATUS_UPDATE });
+      delegate.applyPendingOperation(ParametersApi.updateParameterSet(delegate.libraryItem, set), set);
     } else {
       const name = typed || clientText('Unnamed Parameter Set');
       const set = new ParameterSet({ parameters, name, status: ParameterSet.STATUS_ADD });

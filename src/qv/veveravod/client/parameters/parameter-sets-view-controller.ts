@@ -77,7 +77,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   }
 
   /** Shows the set's status while the operation runs, and offers a retry if it fails. See `afterFailure`. */
-  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet, oldValues?: ParameterRecord[]): void {
+  applyPendingOperation(operation: JQuery.Promise<unknown>, set: ParameterSet): void {
     this.parameterSets = [...this.parameterSets];
     const { status } = set;
     if (status === ParameterSet.STATUS_DELETE) return;
@@ -88,7 +88,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
         cancelButton: getString('Cancel'),
         otherButtons: [clientText('Try Later')],
       });
-      this.parameterSets = afterFailure(this.parameterSets, set, answer === TRY_LATER, oldValues);
+      this.parameterSets = afterFailure(this.parameterSets, set, answer === TRY_LATER);
     });
   }
 

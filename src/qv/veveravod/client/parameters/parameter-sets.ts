@@ -26,15 +26,10 @@ export function currentSets(item: LibraryItem, parameters: ParameterRecord[]): P
 }
 
 /**
- * The list after a set's download has failed. Unless it is kept for a retry, a set without a file is dropped, and one
- * that was being changed goes back to `oldValues`, for which its file was made.
+ * The list after a set's download has failed. Unless it is kept for a retry, a set without a file is dropped, and those
+ * that were being changed go back to the values for which their files were made.
  */
-export function afterFailure(
-  sets: ParameterSet[],
-  { id }: ParameterSet,
-  willRetry: boolean,
-  oldValues?: ParameterRecord[],
-): ParameterSet[] {
+export function afterFailure(sets: ParameterSet[], { id }: ParameterSet, willRetry: boolean): ParameterSet[] {
   const failed = sets.find((set) => set.id === id);
   if (!failed) return sets;
   if (willRetry) {
@@ -43,7 +38,9 @@ export function afterFailure(
   }
   if (!failed.path) return sets.filter((set) => set !== failed);
 
-  if (oldValues) failed.parameters = oldValues;
-  for (const set of sets) if (!ParametersApi.isFetching(set)) set.status = null;
+  for (const set of sets) {
+    if (ParametersApi.isFetching(set)) continue;
+    Object.assign(set, { status: null, parameters: set.valuesInFile ?? set.parameters, valuesInFile: undefined });
+  }
   return sets;
 }
