@@ -217,6 +217,8 @@ export class ViewController extends DeprecatedControllerApi {
   /** Drops the element. The controller lives on, and makes a new one when it is next read. */
   onDestroyView(): void {
     for (const controller of this.containedControllers()) controller.onDestroyView();
+    // A presented screen, even one that is sliding away, may outlive this one and must keep its handlers.
+    this._$el?.children('.presented-view-controller').children().detach();
     this._$el?.remove();
     this._$el = undefined;
     this.viewLoaded = false;

@@ -100,3 +100,14 @@ test('a deprecated operation warns and still works', () => {
   expect(plainScreen('A').get_title()).toBe('A');
   expect(warn).toHaveBeenCalledWith('ViewController.get_title is deprecated!');
 });
+
+test('a dismissed screen keeps its handlers when its presenter is destroyed before it has slid away', () => {
+  const [presenter, presented] = [new ViewController(), new ViewController()];
+  let clicks = 0;
+  presented.$el.on('click', () => clicks++);
+  presenter.presentViewController(presented);
+  presenter.dismissViewController(undefined, false);
+  presenter.destroy();
+  presented.el.click();
+  expect(clicks).toBe(1);
+});
