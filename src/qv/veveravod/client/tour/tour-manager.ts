@@ -104,6 +104,12 @@ export class TourManager extends EventSource {
     const onMessage = ({ source, data }: MessageEvent) =>
       source === view.iframe.contentWindow && this.hear(data, settle);
     addEventListener('message', onMessage, { signal });
+    // The tour lies above every screen, whenever that was shown, so it hears Back before the stack of handlers does.
+    const onBack = (event: Event) => {
+      event.stopPropagation();
+      this.end('close');
+    };
+    addEventListener('backbutton', onBack, { signal, capture: true });
     const relayOut = debounce(() => view.invalidateLayout(), RESIZE_DELAY_MS, { signal });
     for (const type of ['orientationchange', 'resize']) addEventListener(type, relayOut, { signal });
 

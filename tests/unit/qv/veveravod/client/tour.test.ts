@@ -57,3 +57,11 @@ test('closing a tour that never became ready lets the start-up go on', async () 
   await shown;
   expect(manager.tourView).toBeUndefined();
 });
+
+test('Back closes the tour, and nothing beneath it', () => {
+  const beneath = vi.fn();
+  document.addEventListener('backbutton', beneath, { once: true });
+  TourManager.showTour();
+  document.dispatchEvent(new Event('backbutton'));
+  expect([manager.tourView, beneath.mock.calls]).toEqual([undefined, []]);
+});
