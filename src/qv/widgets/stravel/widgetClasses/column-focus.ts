@@ -70,7 +70,7 @@ export class ColumnFocus {
     const { collection, options, rows } = this.grid;
     const { renderer, widgetMetadata, columns } = options;
     const column = columns.visibleColumnObjects.find((candidate) => candidate.title === title);
-    if (!column) return;
+    if (!column || !this.isOnStage) return;
     discard(this.bars);
     this.stravelNumericColumnSelected = title;
     this.bars = new StravelNumericColumns({
@@ -97,6 +97,11 @@ export class ColumnFocus {
   destroy(): void {
     this.bars = discard(this.bars);
     this.hidePopover();
+  }
+
+  /** A grid still hears taps while it leaves, when the shared stage has been cleared for the next document. */
+  private get isOnStage(): boolean {
+    return this.grid.rows.displayObject.parent === this.grid.options.renderer.stage;
   }
 
   private hidePopover(): void {
