@@ -1,6 +1,7 @@
 import { omit } from 'es-toolkit';
 import { settings } from 'pixi.js-legacy';
-import { PixiUtil as AppPixiUtil, styleOfFont, type TruncatedText } from 'qv/utils/pixi-util';
+import { PixiUtil as AppPixiUtil, styleOfFont } from 'qv/utils/pixi-util';
+import type { TruncatedText } from 'qv/utils/shorten';
 
 // No launcher hosts the tour page, so the scale factor is the device's pixel ratio.
 settings.RESOLUTION = AppPixiUtil.scaleFactor;

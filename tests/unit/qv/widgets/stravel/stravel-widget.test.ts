@@ -180,7 +180,7 @@ describe('columns', () => {
     await expect
       .poll(() => itemsOf(widget.grid.columnHeaders).flatMap(({ texts }) => texts))
       .toEqual(['Plan', 'Sales']);
-    expect(cellsOf(widget)).toEqual([['$43'], ['$120']]);
+    await expect.poll(() => cellsOf(widget)).toEqual([['$43'], ['$120']]);
   });
 
   test('each of a set of data bars writes its figures in its own unit', async () => {
