@@ -157,6 +157,17 @@ export class NavigationController extends ViewController {
     this.popOne(transition);
   }
 
+  /**
+   * What a screen's back button does. It takes the screen's own back handler along, not the newest: the back key may
+   * have used that one up already, and the next belongs to whatever holds this stack.
+   */
+  popFromBar(screen: ViewController): void {
+    const backButton = BackButtonController2.sharedInstence();
+    if (this.backHandlerIds.has(screen)) backButton.removeByID(this.backHandlerIds.get(screen));
+    else backButton.pop(false);
+    this.popOne(undefined);
+  }
+
   popViewControllerFromBackButton(transition?: TransitionChoice): void {
     this.popOne(transition);
   }
@@ -462,7 +473,7 @@ export class NavigationController extends ViewController {
   private prepareItem(controller: ViewController, below: ViewController | undefined): NavigationItem {
     const item = controller.navigationItem;
     if (below && !item.leftContent && !item.hidesBackButton) {
-      item.leftContent = makeBackButton(this, item, below.navigationItem.backButtonLabel);
+      item.leftContent = makeBackButton(this, controller, below.navigationItem.backButtonLabel);
     }
     if (!item.middleContent) item.middleContent = controller.title;
     return item;

@@ -84,6 +84,23 @@ test('unwinding to the root takes its own screens’ back handlers, also of one 
   expect([above, below].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
+test('a back button that is tapped after the back key has overtaken it leaves the handlers beneath alone', async () => {
+  const backKey = useBackButton();
+  const closeHolder = vi.fn();
+  const navigation = showStack();
+  const [a, b] = ['a', 'b'].map((title) => plainScreen(title));
+  backKey.push(closeHolder);
+  for (const screen of [a, b]) navigation.pushViewController(screen);
+  await arrival(b);
+
+  backKey.pop();
+  backKey.pop();
+  a.navigationItem.elementsOf('leftContent').trigger('tap');
+  await expectAtRest(navigation, 'root');
+  backKey.pop();
+  expect(closeHolder).toHaveBeenCalledOnce();
+});
+
 test('thirty screens cost the covered ones their views, and the root comes back whole', async () => {
   const navigation = showStack();
   for (let depth = 1; depth < 30; depth++) {
