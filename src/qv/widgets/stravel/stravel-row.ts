@@ -97,6 +97,12 @@ export class StravelRow extends PixiView {
     rendererProvider.trim();
   }
 
+  /** Drops the cells, so that the next `showColumns` makes them anew, even for the list that it had last. */
+  forgetColumns(): void {
+    this.rendererProvider.empty();
+    this.slots = [];
+  }
+
   override layout(): void {
     super.layout();
     const { colors, pixelWidth: width, pixelHeight: height } = this;

@@ -107,7 +107,7 @@ export class StravelRows extends RowPane<StravelRow> {
   }
 
   private onColumnsChange(): void {
-    for (const row of this.rows) row.rendererProvider.empty();
+    for (const row of this.rows) row.forgetColumns();
     this.columnsInView = NO_COLUMNS;
     this.updateRows();
   }

@@ -183,6 +183,12 @@ describe('columns', () => {
     await expect.poll(() => cellsOf(widget)).toEqual([['$43'], ['$120']]);
   });
 
+  test('the rows keep their values when hiding a column leaves fewer in view', async () => {
+    const widget = await mountGrid(shop({ columns: ['sales', 'toPlan'] }));
+    widget.visibleColumnObjects = widget.visibleColumnObjects.slice(0, 1);
+    await expect.poll(() => cellsOf(widget)).toEqual([['$43'], ['$120']]);
+  });
+
   test('each of a set of data bars writes its figures in its own unit', async () => {
     const fields = shop().description.fields.map((field) =>
       field.id === 'plan' ? { ...field, dataType: 'NUMBER' as const } : field,
