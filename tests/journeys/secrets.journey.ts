@@ -59,9 +59,6 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
     server.expireTokens();
     await app.reload();
     await expect.poll(log).toMatch(/Import \S+ complete/);
-    server.expireTokens();
-    await app.raise('resume');
-    await expect.poll(log).toMatch(/API error: invalid_token for getUser/);
 
     await test.step('a request with the token in its address is refused by CORS', async () => {
       const gateway = createServer((_request, response) => response.writeHead(502).end());
@@ -76,7 +73,14 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
       expect(request.url).toContain('access_token=');
       await expect.poll(log).toMatch(/API error: undefined for getUser/);
       gateway.close();
+      await page.unrouteAll({ behavior: 'wait' });
     });
+
+    // This comes last: a reload in the middle of a renewal would lose the new tokens, and with them the sign-in.
+    await app.reload();
+    server.expireTokens();
+    await app.raise('resume');
+    await expect.poll(log).toMatch(/API error: invalid_token for getUser/);
 
     const databases = await page.evaluate(() => indexedDB.databases());
     const readable = JSON.stringify([
