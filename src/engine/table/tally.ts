@@ -44,10 +44,11 @@ export class Tally {
 
   /**
    * A copy in which every kept group also holds the kept groups below it, and the others are empty. A parent's number
-   * must be lower than its children's; group 0 is the root.
+   * must be lower than its children's; group 0 is the root. Groups before `firstCounted` give up values of their own.
    */
-  rolledUp(parents: Uint32Array, kept: Uint8Array): Tally {
+  rolledUp(parents: Uint32Array, kept: Uint8Array, firstCounted: number): Tally {
     const total = new Tally(this.column, this.aggregation, this.partials.slice(), this.counts.slice());
+    total.counts.fill(0, 0, firstCounted);
     for (let group = parents.length - 1; group > 0; group--) {
       if (!kept[group]) total.counts[group] = 0;
       else if (total.counts[group] > 0) total.include(parents[group], total.partials[group], total.counts[group]);

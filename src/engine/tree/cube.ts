@@ -2,7 +2,7 @@ import type { Field } from 'engine/model/fields';
 import { type Dimension, MISSING } from 'engine/table/dimension';
 import type { Table } from 'engine/table/table';
 import { readerOf, Tally } from 'engine/table/tally';
-import { Tree } from 'engine/tree/tree';
+import { ROOT, Tree } from 'engine/tree/tree';
 import { memoize } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
@@ -55,7 +55,7 @@ export class Slice {
   private readonly keepsAll: boolean;
 
   private readonly tallyOf = memoize((field: Field) =>
-    this.cube.ownTally(field).rolledUp(this.cube.tree.parents, this.kept),
+    this.cube.ownTally(field).rolledUp(this.cube.tree.parents, this.kept, this.firstCounted),
   );
 
   /** Reads a field's total by node. */
@@ -65,8 +65,10 @@ export class Slice {
     readonly cube: Cube,
     /** By node, 1 for those that pass the filters. */
     readonly kept: Uint8Array,
+    /** Rows whose path ends at a lower node have no member on a filtered level, so they don't pass. */
+    private readonly firstCounted = ROOT,
   ) {
-    this.keepsAll = !kept.includes(0);
+    this.keepsAll = firstCounted === ROOT && !kept.includes(0);
   }
 
   /** What sorts and filters compare on a level: the members themselves, or the totals of any other field. */
@@ -100,9 +102,11 @@ export class Slice {
   }
 
   private rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
+    const { kept, firstCounted } = this;
     const { tree } = this.cube;
+    const { nodeOfRow } = tree;
     let rows = tree.rowsOf(node);
-    if (!this.keepsAll) rows = rows.filter((row) => this.kept[tree.nodeOfRow[row]]);
+    if (!this.keepsAll) rows = rows.filter((row) => nodeOfRow[row] >= firstCounted && kept[nodeOfRow[row]]);
     for (const { codes, hasGaps } of dimensions) {
       if (hasGaps) rows = rows.filter((row) => codes[row] !== MISSING);
     }

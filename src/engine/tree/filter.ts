@@ -16,26 +16,30 @@ const TRUSTED_DIGITS = 13;
 const trusted = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(TRUSTED_DIGITS)));
 
 /**
- * Applies each level's conditions to its nodes, and drops parents that lose all their children. Levels are taken from
- * the bottom up, so that a node is tested on the totals that it will show. No row of the table is read again.
+ * Applies each level's conditions to its nodes, and drops parents without a child that passes. Levels are taken from
+ * the bottom up, so that a node is tested on the totals that it will show. A row without a member on a filtered level
+ * doesn't pass. No row of the table is read again.
  */
 export function applyFilters(cube: Cube, fields: Fields, levels: readonly (FilterLevelRecord | undefined)[]): Slice {
   const { tree } = cube;
   const kept = new Uint8Array(tree.size).fill(1);
+  let firstCounted = ROOT;
   for (let level = levels.length - 1; level >= 0; level--) {
-    const passes = levelTest(new Slice(cube, kept), fields, level, levels[level]);
     const { start, end } = tree.nodesOf(level);
+    const passes = levelTest(new Slice(cube, kept, firstCounted), fields, level, levels[level]);
+    if (passes) firstCounted = Math.max(firstCounted, start);
     for (let node = start; node < end; node++) {
       const children = tree.childrenOf(node);
-      const bereft = children.length > 0 && !children.some((child) => kept[child]);
-      if (bereft || !passes(node)) kept[node] = 0;
+      const hasContent = children.length > 0 ? children.some((child) => kept[child]) : node >= firstCounted;
+      if (!hasContent || passes?.(node) === false) kept[node] = 0;
     }
   }
   for (let node = ROOT + 1; node < tree.size; node++) kept[node] &= kept[tree.parents[node]];
-  return new Slice(cube, kept);
+  return new Slice(cube, kept, firstCounted);
 }
 
-function levelTest(slice: Slice, fields: Fields, level: number, filter?: FilterLevelRecord): Test<number> {
+/** Nothing for a level without conditions in force. */
+function levelTest(slice: Slice, fields: Fields, level: number, filter?: FilterLevelRecord): Test<number> | undefined {
   const tests = (filter?.enabled ? filter.filters : []).flatMap((condition) => {
     const field = fields.get(condition.fieldId);
     const test = conditionTest(condition, field);
@@ -46,7 +50,8 @@ function levelTest(slice: Slice, fields: Fields, level: number, filter?: FilterL
       return value !== null && test(value);
     };
   });
-  if (filter?.operator === 'OR' && tests.length > 0) return (node) => tests.some((test) => test(node));
+  if (tests.length === 0) return undefined;
+  if (filter?.operator === 'OR') return (node) => tests.some((test) => test(node));
   return (node) => tests.every((test) => test(node));
 }
 

@@ -132,15 +132,18 @@ class Oracle {
   /** The rows that the filters from a depth down leave. None if they leave the parent without children. */
   private survivors(rows: ColumnTable, depth: number): ColumnTable {
     const level = this.scenario.levels[depth];
-    const groups = level ? this.split(rows, level) : [];
-    if (groups.length === 0) return rows;
+    if (!level) return rows;
+    const groups = this.split(rows, level);
     const kept = groups
       .map((group) => ({ ...group, rows: this.survivors(group.rows, depth + 1) }))
       .filter(
         (group) =>
           group.rows.numRows() > 0 && this.passes({ ...this.totals(group.rows), [level]: group.member }, depth),
       );
-    const own = rows.filter(escape((row: Row) => row[level] === null && (kept.length > 0 || depth === 0)));
+    // A path ends at its first missing member, and does not pass if a level from there on is filtered.
+    const endsAreFiltered = this.scenario.filters.slice(depth).some(({ enabled }) => enabled);
+    const isBereft = groups.length > 0 && kept.length === 0 && depth > 0;
+    const own = rows.filter(escape((row: Row) => row[level] === null && !endsAreFiltered && !isBereft));
     const ids = new Set([own, ...kept.map((group) => group.rows)].flatMap((part) => valuesOf(part, 'id')));
     return rows.filter(escape((row: Row) => ids.has(row.id))).reify();
   }

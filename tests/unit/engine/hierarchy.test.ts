@@ -92,6 +92,14 @@ describe('filters', () => {
     expect(await report.titles()).toEqual(titles);
   });
 
+  test('a row without a member on a filtered level counts nowhere, and its parent goes with its last child', async () => {
+    const csv = 'region,store,month,product,sales,plan,manager\nNorth,Oslo,,,100,,\nNorth,,,,7,,\nOnline,,,,5,,';
+    const report = await open(shop({}, csv));
+    await report.ask('filter', only('store', { fieldId: 'store', type: 'EQUAL_TO', values: ['Oslo'] }));
+    expect(await report.titles()).toEqual(['North', 'Oslo']);
+    expect([await report.values('sales', 'North'), await report.values('sales')]).toEqual([[[100]], [[100]]]);
+  });
+
   test.each<ConditionRecord['type']>(['EQUAL_TO', 'BETWEEN'])('%s finds a total of fractions', async (type) => {
     const report = await open(shop({}, SHOP_CSV.replace('Tea,10', 'Tea,0.1').replace('Coffee,30', 'Coffee,0.2')));
     await report.ask('filter', only('store', { fieldId: 'sales', type, values: [0.3, 0.3] }));
