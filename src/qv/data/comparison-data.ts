@@ -5,7 +5,7 @@ import { firstNumber } from 'qv/data/first-number';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
-import { ComparisonUtil } from 'qv/utils/comparison-util';
+import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
 /** A difference of percentages is written in points: 0.05 under "0.0%" reads "5.0". */
@@ -58,16 +58,16 @@ export class ComparisonData {
   }
 
   get variation(): number {
-    return Number(this.value) - Number(this.targetValue);
+    return this.outcome.figures.DIFFERENCE;
   }
 
   /** Has the sign of the variation, also against a negative target. */
   get percentVariation(): number {
-    return (this.variation / Math.abs(Number(this.targetValue))) * 100;
+    return this.outcome.figures.PERCENT_DIFFERENCE * 100;
   }
 
   get percentOf(): number {
-    return (Number(this.value) / Number(this.targetValue)) * 100;
+    return this.outcome.figures.PERCENT * 100;
   }
 
   get formattedValue(): string {
@@ -100,6 +100,10 @@ export class ComparisonData {
 
   formatThresholdValue(threshold: number): string {
     return NumberFormatter2.formatAbbreviated(threshold, null, this.formatOf(this.valueField));
+  }
+
+  private get outcome(): Outcome {
+    return ComparisonUtil.compare(this.comparison, this.value, this.targetValue);
   }
 
   private extreme(pick: (...values: number[]) => number): number | undefined {

@@ -8,23 +8,16 @@ type Figure = number | null | undefined;
 
 const INCLUSIVE = '=';
 
-/** Whether all values are finite numbers. */
-function _isComparable(...values: unknown[]): boolean {
-  return values.every(Number.isFinite);
+/** How a value fares against its target. */
+export interface Outcome {
+  /** By comparison method; the percentages are fractions. One that doesn't exist is NaN, which is written as "-". */
+  figures: Record<ComparisonMethod, number>;
+  /** Nothing when the comparison does not judge; neutral when it does but cannot. */
+  alert?: AlertLevel;
 }
 
-/** The figure that thresholds apply to: a difference, a fraction of the target's size, or a ratio. */
-function getComparisionValue(comparison: ComparisonRecord, value: Figure, target: Figure): number;
-function getComparisionValue(comparison: Rules, value: Figure, target: Figure): number | undefined;
-function getComparisionValue(comparison: Rules, value: Figure, target: Figure): number | undefined {
-  if (!comparison) return undefined;
-  // A missing value is not a value of 0, and must not be judged as one.
-  const actual = value ?? Number.NaN;
-  if (comparison.comparisonMethod === ComparisonMethod.PERCENT) return actual / (target || 1);
-  const difference = actual - Number(target);
-  const isRelative = comparison.comparisonMethod === ComparisonMethod.PERCENT_DIFFERENCE;
-  return isRelative ? difference / Math.abs(target || 1) : difference;
-}
+/** A ratio to a negative target falls as the value rises. Mirrored at the target, 110% of a loss counts as 90%. */
+const mirrored = (ratio: number, target: number) => (target < 0 ? 2 - ratio : ratio);
 
 /** The thresholds in the unit of the value, highest first. Around a middle, each one counts on both sides. */
 function getCalculatedThresholdValues(comparison: Rules, _value: Figure, targetValue: Figure): number[] {
@@ -36,22 +29,31 @@ function getCalculatedThresholdValues(comparison: Rules, _value: Figure, targetV
     .flatMap((threshold) => {
       const distance = threshold * unit;
       if (valueEvaluationMethod === ValueEvaluationMethod.MIDDLE_IS_GOOD) return [target + distance, target - distance];
-      return isRatio ? threshold * target : target + distance;
+      return isRatio ? target * mirrored(threshold, target) : target + distance;
     })
     .sort((a, b) => b - a);
 }
 
-/** Nothing when the comparison does not judge; neutral when it does but cannot. */
-function getComparisonAlert(comparison: Rules, value: Figure, target: Figure): AlertLevel | undefined {
-  const evaluation = comparison?.valueEvaluationMethod;
-  if (!evaluation || evaluation === ValueEvaluationMethod.NEUTRAL) return undefined;
-  const { thresholdValues = [], thresholdBoundaries = [] } = comparison;
-  let figure = getComparisionValue(comparison, value, target);
-  if (!_isComparable(figure, target) || thresholdValues.length === 0) return AlertType.NEUTRAL;
+/** The figure that thresholds apply to, which rises with the value whatever the sign of the target. */
+function judgedFigure(method: ComparisonMethod | undefined, figures: Outcome['figures'], target: number): number {
+  const { DIFFERENCE: difference, PERCENT_DIFFERENCE: relative, PERCENT: ratio } = figures;
+  const isRatio = method === ComparisonMethod.PERCENT;
+  if (!isRatio && method !== ComparisonMethod.PERCENT_DIFFERENCE) return difference;
+  // There is no percentage of 0, but beyond such a target a value is beyond every threshold.
+  if (target === 0) return difference === 0 ? Number(isRatio) : difference * Number.POSITIVE_INFINITY;
+  return isRatio ? mirrored(ratio, target) : relative;
+}
 
+function judge(rules: Rules, figures: Outcome['figures'], target: number): AlertLevel | undefined {
+  const evaluation = rules?.valueEvaluationMethod;
+  if (!evaluation || evaluation === ValueEvaluationMethod.NEUTRAL) return undefined;
+  const { comparisonMethod, thresholdValues = [], thresholdBoundaries = [] } = rules;
+  if (!Number.isFinite(figures.DIFFERENCE) || thresholdValues.length === 0) return AlertType.NEUTRAL;
+
+  let figure = judgedFigure(comparisonMethod, figures, target);
   let thresholds = thresholdValues;
   if (evaluation === ValueEvaluationMethod.MIDDLE_IS_GOOD) {
-    figure = Math.abs(comparison.comparisonMethod === ComparisonMethod.PERCENT ? figure - 1 : figure);
+    figure = Math.abs(comparisonMethod === ComparisonMethod.PERCENT ? figure - 1 : figure);
     thresholds = thresholds.map(Math.abs);
   }
   const passes = (threshold: number, boundary?: string) =>
@@ -62,6 +64,20 @@ function getComparisonAlert(comparison: Rules, value: Figure, target: Figure): A
   if (passes(thresholds[0], thresholdBoundaries[0])) return highIsBad ? AlertType.BAD : AlertType.GOOD;
   if (passes(thresholds[thresholds.length - 1], thresholdBoundaries.at(-1))) return AlertType.FAIR;
   return highIsBad ? AlertType.GOOD : AlertType.BAD;
+}
+
+/** What every view shows of a comparison. */
+function compare(rules: Rules, value: Figure, target: Figure): Outcome {
+  // A missing value is not a value of 0, and must not be judged as one.
+  const [actual, goal] = [value ?? Number.NaN, target ?? Number.NaN];
+  const difference = actual - goal;
+  const divisor = goal || Number.NaN;
+  const figures = {
+    DIFFERENCE: difference,
+    PERCENT_DIFFERENCE: difference / Math.abs(divisor),
+    PERCENT: actual / divisor,
+  };
+  return { figures, alert: judge(rules, figures, goal) };
 }
 
 /** The colour of the alert level, or nothing when there is none. */
@@ -80,15 +96,14 @@ function getAlertColor(
   greyscale?: boolean,
 ): string | undefined;
 function getAlertColor(comparison: Rules, value: Figure, target: Figure, asNumber = true, greyscale = false) {
-  const level = getComparisonAlert(comparison, value, target);
+  const { alert: level } = compare(comparison, value, target);
   return level && AlertType.getColor(level, asNumber, greyscale);
 }
 
 /** The arithmetic of judging a value against a target. */
 export const ComparisonUtil = {
-  getComparisionValue,
+  compare,
   getCalculatedThresholdValues,
-  getComparisonAlert,
+  getComparisonAlert: (rules: Rules, value: Figure, target: Figure) => compare(rules, value, target).alert,
   getAlertColor,
-  _isComparable,
 };

@@ -37,9 +37,26 @@ test.each([
 });
 
 test.each([
+  { value: -300, target: -200, percents: [-0.5, 1.5], levels: 'bad bad' },
+  { value: -105, target: -100, percents: [-0.05, 1.05], levels: 'fair fair' },
+  { value: -50, target: -100, percents: [0.5, 0.5], levels: 'good good' },
+  { value: 2, target: 0, percents: [Number.NaN, Number.NaN], levels: 'good good' },
+  { value: -2, target: 0, percents: [Number.NaN, Number.NaN], levels: 'bad bad' },
+  { value: 0, target: 0, percents: [Number.NaN, Number.NaN], levels: 'good good' },
+  { value: 0, target: null, percents: [Number.NaN, Number.NaN], levels: 'neutral neutral' },
+])('$value against $target is $levels, whichever percentage judges it', ({ value, target, percents, levels }) => {
+  const byDifference = rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [0, -0.1], ['=', '=']);
+  const byRatio = rules('PERCENT', 'UP_IS_GOOD', [1, 0.9], ['=', '=']);
+  const outcomes = [byDifference, byRatio].map((comparison) => ComparisonUtil.compare(comparison, value, target));
+  const [{ figures }] = outcomes;
+  expect([figures.PERCENT_DIFFERENCE, figures.PERCENT]).toEqual(percents);
+  expect(outcomes.map(({ alert }) => alert).join(' ')).toBe(levels);
+});
+
+test.each([
   { comparison: rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [0, -100] },
   { comparison: rules('PERCENT_DIFFERENCE', 'MIDDLE_IS_GOOD', [1, 0.5]), target: 200, thresholds: [400, 300, 100, 0] },
-  { comparison: rules('PERCENT', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [-100, -200] },
+  { comparison: rules('PERCENT', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [-200, -300] },
   { comparison: rules('DIFFERENCE', 'DOWN_IS_GOOD', [10, -5]), target: 200, thresholds: [210, 195] },
 ])('a target of $target has the thresholds $thresholds', ({ comparison, target, thresholds }) => {
   expect(ComparisonUtil.getCalculatedThresholdValues(comparison, 0, target)).toEqual(thresholds);

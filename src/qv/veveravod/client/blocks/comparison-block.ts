@@ -22,7 +22,7 @@ import { FIGURE, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block
 
 /** To two decimals, written like the document's numbers beside it. */
 function percent(data: ComparisonData, value: number, signed = false): string {
-  if (Number.isNaN(value)) return '';
+  if (Number.isNaN(value)) return data.formatDerived(value);
   const rounded = Math.round(value * 100) / 100;
   const sign = value < 0 ? '-' : '+';
   return `${signed ? sign + data.formatDerived(Math.abs(rounded)) : data.formatDerived(rounded || 0)}%`;

@@ -1,6 +1,7 @@
 import { firstNumber } from 'qv/data/first-number';
 import type { PkData } from 'qv/pelisk/pk-data';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { DoData, type FieldFormatsById, type FieldsById } from 'qv/veveravod/client/dto/do-data';
 
 type Figures = Pick<DoComparisonData, 'value' | 'targetValue' | 'variation' | 'percentVariation' | 'min' | 'max'>;
@@ -29,12 +30,12 @@ export class DoComparisonData extends DoData {
     const start = PkFieldType.isString(data.fields[0]?.type) ? 1 : 0;
     const fields = data.fields.slice(start, start + 2);
     const [value, targetValue] = [firstNumber(fields[0]) ?? null, firstNumber(fields[1]) ?? null];
-    const variation = (value ?? Number.NaN) - (targetValue ?? Number.NaN);
+    const { figures } = ComparisonUtil.compare(null, value, targetValue);
     const record = new DoComparisonData({
       value,
       targetValue,
-      variation,
-      percentVariation: variation / Math.abs(Number(targetValue)),
+      variation: figures.DIFFERENCE,
+      percentVariation: figures.PERCENT_DIFFERENCE,
       min: Math.min(value ?? 0, targetValue ?? 0, 0),
       max: Math.max(value ?? 0, targetValue ?? 0, 0),
     });

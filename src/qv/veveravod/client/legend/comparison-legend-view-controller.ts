@@ -1,5 +1,6 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
+import { firstNumber } from 'qv/data/first-number';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -44,15 +45,13 @@ export class ComparisonLegendViewController extends LegendScreen {
     });
     if (fields.length < 2) return rows;
 
-    // A missing value has no variance.
-    const [primary, secondary] = fields.map(({ values }) => Number(values[0] ?? Number.NaN));
-    const share = secondary === 0 ? primary / 100 : (primary - secondary) / secondary;
-    const percent = this.percentageFormatter.formatAbbreviated(share, SIGNIFICANT_DIGITS);
-    const className = `alertType ${ComparisonUtil.getComparisonAlert(comparison, primary, secondary) ?? null}`;
+    const { figures, alert } = ComparisonUtil.compare(comparison, firstNumber(fields[0]), firstNumber(fields[1]));
+    const percent = this.percentageFormatter.formatAbbreviated(figures.PERCENT_DIFFERENCE, SIGNIFICANT_DIGITS);
+    const className = `alertType ${alert ?? null}`;
     const title = getString('Var');
     return [
       ...rows,
-      { title, detailLabel: numberFormatter.format(primary - secondary), className },
+      { title, detailLabel: numberFormatter.format(figures.DIFFERENCE), className },
       { title: `${title} %`, detailLabel: percent, className },
     ];
   }

@@ -22,7 +22,7 @@ import { ComparisonMethod } from 'qv/data/comparison-method';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 import { inSeriesOrder } from 'qv/styles/series-colors';
-import { ComparisonUtil } from 'qv/utils/comparison-util';
+import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import type { LabelFormatter } from 'qv/veveravod/configuration/chart-configuration';
 import { LabelType } from 'qv/veveravod/configuration/label-type';
@@ -51,8 +51,8 @@ interface Reading {
   readonly endIndex: number;
   /** The pair that the comparison judges. */
   readonly judged: readonly [value: number, reference: number];
-  readonly trendValue: number;
-  readonly trendPercent: number;
+  /** By comparison method. */
+  readonly trend: Outcome['figures'];
 }
 
 const SIGNIFICANT_DIGITS = 3;
@@ -194,15 +194,15 @@ export class MicroChartGenerator {
     const valueAt = (index: number) => context.getDataValueFromSeriesAtIndex(series, index, TQAxis.VALUE_AXIS);
     const [first, last] = [valueAt(0), valueAt(endIndex)];
     const reading = (left: number, right: number, base: number): Reading => {
-      const trendValue = right - base;
-      // Against a negative base, a rise is still a positive change.
-      const trendPercent = base === 0 ? Number.NaN : trendValue / Math.abs(base);
-      return { left, right, endIndex, judged: [right, left], trendValue, trendPercent };
+      const { figures } = ComparisonUtil.compare(this.comparison, right, base);
+      // Of a trend, also the plain percentage is that of the change.
+      const trend = { ...figures, PERCENT: figures.PERCENT_DIFFERENCE };
+      return { left, right, endIndex, judged: [right, left], trend };
     };
 
     if (context.chartType === TQChartType.BAR_COMPARE) {
-      const trendPercent = ComparisonUtil.getComparisionValue(this.comparison, first, last) ?? Number.NaN;
-      return { left: first, right: last, endIndex, judged: [first, last], trendValue: first - last, trendPercent };
+      const { figures: trend } = ComparisonUtil.compare(this.comparison, first, last);
+      return { left: first, right: last, endIndex, judged: [first, last], trend };
     }
     if (context.chartType === TQChartType.STACKED_BAR_VS_TARGET_VALUE) {
       return reading(targetValue, sum(data[0].map((value) => toScalar(value) || 0)), targetValue);
@@ -214,7 +214,7 @@ export class MicroChartGenerator {
     const { alertIconUp, alertIconDown, alertIconNeutral, trendLabelBG, trendLabel } = target;
     if (alertIconUp && alertIconDown && alertIconNeutral) {
       const method = this.indicator?.valueEvaluationMethod ?? ValueEvaluationMethod.NEUTRAL;
-      const trend = (method !== ValueEvaluationMethod.NEUTRAL && reading?.trendValue) || 0;
+      const trend = (method !== ValueEvaluationMethod.NEUTRAL && reading?.trend.DIFFERENCE) || 0;
       alertIconUp.visible = trend > 0;
       alertIconDown.visible = trend < 0;
       alertIconNeutral.visible = trend === 0 && reading !== undefined;
@@ -229,17 +229,17 @@ export class MicroChartGenerator {
     trendLabel.text = this.trendText(reading);
   }
 
-  private trendText({ trendValue, trendPercent }: Reading): string {
+  private trendText({ trend }: Reading): string {
     const method = this.indicator?.comparisonMethod;
     if (method === ComparisonMethod.PERCENT || method === ComparisonMethod.PERCENT_DIFFERENCE) {
       this.percentageFormatter.formatString = PATTERNS[method];
-      return this.percentageFormatter.formatAbbreviated(trendPercent, SIGNIFICANT_DIGITS);
+      return this.percentageFormatter.formatAbbreviated(trend[method], SIGNIFICANT_DIGITS);
     }
     const inPoints = this.indicator?.displayAsPercentagePoints ?? this.comparesPercentages();
     // Points must not go through a field's percent format, which would multiply them again.
     const formatter = (!inPoints && this.labelFormatter) || formatterWith('');
     formatter.formatString = PATTERNS.DIFFERENCE;
-    return formatter.formatAbbreviated(inPoints ? 100 * trendValue : trendValue, SIGNIFICANT_DIGITS);
+    return formatter.formatAbbreviated((inPoints ? 100 : 1) * trend.DIFFERENCE, SIGNIFICANT_DIGITS);
   }
 
   private comparesPercentages(): boolean {

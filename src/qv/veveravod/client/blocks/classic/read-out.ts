@@ -3,6 +3,7 @@ import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-pro
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import type { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
@@ -28,8 +29,6 @@ export interface SelectedPoint {
 
 const DEFAULT_FORMAT: FormatProps = { formatString: '#,##0.00;-#,##0.00', currencySymbol: '$' };
 const PERCENT_FORMAT: FormatProps = { formatString: '#,##0.##%;-#,##0.##%' };
-/** What a value is measured against when its target is 0 or missing. */
-const FALLBACK_TARGET = 100;
 
 const format = (value: unknown, props?: FormatProps | null) =>
   NumberFormatter2.format(typeof value === 'number' ? value : null, props ?? DEFAULT_FORMAT);
@@ -93,21 +92,22 @@ export function pointReadOut(config: DataObjectRecord, data: DoChartData, point:
 /** A value, its target, and the figure by which they are compared. Percentages differ by points. */
 export function comparisonReadOut(data: DoComparisonData, method: ComparisonMethodName): ReadOut {
   const [valueFormat, targetFormat] = data.fieldFormats;
-  const value = data.value ?? Number.NaN;
-  const difference = value - (data.targetValue ?? Number.NaN);
-  const divisor = data.targetValue || FALLBACK_TARGET;
-  const figures: Record<ComparisonMethodName, string> = {
+  const { figures } = ComparisonUtil.compare(null, data.value, data.targetValue);
+  const texts: Record<ComparisonMethodName, string> = {
     DIFFERENCE: FieldFormat.isPercentage(valueFormat)
-      ? format(100 * difference, { ...valueFormat, formatString: valueFormat?.formatString?.replaceAll('%', '') })
-      : format(difference, valueFormat),
-    PERCENT_DIFFERENCE: format(difference / Math.abs(divisor), PERCENT_FORMAT),
-    PERCENT: format(value / divisor, PERCENT_FORMAT),
+      ? format(100 * figures.DIFFERENCE, {
+          ...valueFormat,
+          formatString: valueFormat?.formatString?.replaceAll('%', ''),
+        })
+      : format(figures.DIFFERENCE, valueFormat),
+    PERCENT_DIFFERENCE: format(figures.PERCENT_DIFFERENCE, PERCENT_FORMAT),
+    PERCENT: format(figures.PERCENT, PERCENT_FORMAT),
   };
   return {
     field: data.fieldLabels[0],
-    value: format(value, valueFormat),
+    value: format(data.value, valueFormat),
     total: data.fieldLabels[1],
     totalValue: format(data.targetValue, targetFormat ?? valueFormat),
-    percent: figures[method],
+    percent: texts[method],
   };
 }

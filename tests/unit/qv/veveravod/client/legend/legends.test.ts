@@ -58,8 +58,15 @@ test('a pie lists its slices in colours of their own, and no table', async () =>
   expect(new Set([...colors, 'rgba(0, 0, 0, 0)']).size).toBe(3);
 });
 
-test('a comparison shows its variance, with the usual separators', async () => {
+test.each([
+  { values: [163, 155], texts: ['Sales $163', 'Plan $155', 'Var $8', 'Var % 5.16%'], alert: 'good' },
+  { values: [-300, -200], texts: ['Sales -$300', 'Plan -$200', 'Var -$100', 'Var % -50%'], alert: 'bad' },
+  { values: [200, 0], texts: ['Sales $200', 'Plan $0', 'Var $200', 'Var % -'], alert: 'good' },
+])('a comparison of $values reads $texts', async ({ values, texts, alert }) => {
   const { widgetMetadata, content } = await read('toPlan');
-  showScreen(Object.assign(new ComparisonLegendViewController({ widgetMetadata }), content));
-  await expect.poll(() => textsOf('.legend article')).toEqual(['Sales $163', 'Plan $155', 'Var $8', 'Var % 5.16%']);
+  const fields = content.data.fields.map((field, index) => ({ ...field, values: [values[index]] }));
+  const legend = new ComparisonLegendViewController({ widgetMetadata });
+  showScreen(Object.assign(legend, content, { data: { fields } }));
+  await expect.poll(() => textsOf('.legend article')).toEqual(texts);
+  expect($('.legend .alertType').is(`.${alert}`)).toBe(true);
 });

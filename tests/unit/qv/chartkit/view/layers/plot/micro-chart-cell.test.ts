@@ -89,6 +89,7 @@ test('a hidden comparison shows value and target, and takes no room from the bar
   Object.assign(generator, { minimum: 0, maximum: 10 });
   const parent = draw(generator, { data: [[5, 8]], hideChart: true });
   expect([textsOf(parent), parent.graphics.visible]).toEqual([['5.00', '8.00', '-38%'], false]);
+  expect(draw(generator, { data: [[5, 0]] }).trendLabel?.text).toBe('-');
 
   const [bar] = shapesOf(draw(generator, { data: [[10, 8]] }));
   expect(bar.shape).toMatchObject({ x: 5, y: 13, width: 228, height: 10 });
