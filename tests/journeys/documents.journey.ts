@@ -155,6 +155,19 @@ test('a private link starts the app, asks for a sign-in and opens; Share then of
   await expect(page.getByText('Email', { exact: true })).toBeVisible();
 });
 
+test('a share page starts the app with its document, also when that has been downloaded before', async ({
+  app,
+  page,
+  server,
+}) => {
+  const { uid, title } = server.site.catalog.require('sales-overview');
+  for (const _time of ['first', 'second']) {
+    await page.goto(`/share/${uid}`);
+    await page.getByRole('link', { name: 'Open in Orlani' }).click();
+    await app.documentShown(title);
+  }
+});
+
 test('a document whose file is gone says so, and gives way to the home screen', async ({
   app,
   page,

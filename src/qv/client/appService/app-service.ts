@@ -21,20 +21,39 @@ import { NativeClient } from 'qv/veveravod/client/native-client';
 
 const logger = getLogger('qv.client.appService.AppService');
 
-/** Handles the links that open the app, one at a time. It listens from the moment this module is loaded. */
+/** What a link may ask of the root of all screens. */
+interface RootNavigation {
+  navigateToController(name: string): unknown;
+}
+
+/**
+ * Handles the links that open the app, one at a time. It listens from the moment this module is loaded, and keeps a
+ * link that starts the app until there are screens to show it on.
+ */
 export class AppService {
   /** Settles when the link accepted last has been handled, and reports its download from 0 to 1. */
   static promise: JQuery.Promise<void> | null = null;
   /** The link being handled, or the last one that was. */
   static lastResource: AppServiceResource | null = null;
-  /** Set by the root navigation. */
-  static clientNavigation?: { navigateToController(name: string): unknown };
 
+  private static navigation?: RootNavigation;
+  /** Resolved once links can be handled. By then, the start-up has also fetched the texts of any message. */
+  private static readonly screens = $.Deferred<void>();
   private static isRunning = false;
   private static completion?: JQuery.Deferred<void>;
 
   static {
     NativeClient.getInstance().on(NativeClient.EVENT_INTENT, (_event, link) => AppService.accept(link));
+  }
+
+  static get clientNavigation(): RootNavigation | undefined {
+    return AppService.navigation;
+  }
+
+  /** Set by the root navigation, as soon as it follows the library. */
+  static set clientNavigation(navigation: RootNavigation) {
+    AppService.navigation = navigation;
+    AppService.screens.resolve();
   }
 
   /** Throws for a link that is malformed. */
@@ -75,7 +94,7 @@ export class AppService {
     try {
       resource = AppService.parseURL(link);
     } catch {
-      Alert.show({ message: `${clientText('Invalid URL')} \n${link}` });
+      AppService.screens.done(() => Alert.show({ message: `${clientText('Invalid URL')} \n${link}` }));
       logger.error(`Error parsing URL: ${name}`);
       return;
     }
@@ -93,13 +112,15 @@ export class AppService {
     AppService.isRunning = true;
     AppService.completion = completion;
     AppService.promise = completion.promise();
-    AppService.start(resource)
-      .always(() => {
-        logger.info(`Handle intent complete: ${name}`);
-        if (AppService.completion === completion) AppService.isRunning = false;
-      })
-      .done(() => completion.resolve())
-      .fail(() => completion.reject());
+    AppService.screens.done(() => {
+      AppService.start(resource)
+        .always(() => {
+          logger.info(`Handle intent complete: ${name}`);
+          if (AppService.completion === completion) AppService.isRunning = false;
+        })
+        .done(() => completion.resolve())
+        .fail(() => completion.reject());
+    });
   }
 
   /** The end of a workflow answers a challenge that the running link waits for, and shares that link's outcome. */

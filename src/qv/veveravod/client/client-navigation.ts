@@ -57,10 +57,10 @@ export class ClientNavigation extends NavigationController {
     this.screen = this.makeHomeScreen();
     this.pushViewController(this.screen, null, true, false);
 
-    AppService.clientNavigation = this;
     Library.getInstance()
       .on(Library.EVENT_OPEN_DOCUMENT, this.openDocument, this)
       .on(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this);
+    AppService.clientNavigation = this;
     $(document)
       .on(`pause${OWN_EVENTS}`, () => this.onPause())
       .on(`resume${OWN_EVENTS}`, () => this.onResume());

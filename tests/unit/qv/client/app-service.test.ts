@@ -16,10 +16,12 @@ useAccounts();
 const manager = AccountManager.getInstance();
 const library = Library.getInstance();
 const opened = vi.fn();
+const navigateToController = vi.fn();
 const splash = () => document.querySelector('.splash-screen');
 const alerts = (text: string) => expect.element(page.getByText(text)).toBeVisible();
 
 beforeEach(() => {
+  AppService.clientNavigation = { navigateToController };
   Object.assign(manager, { library, importManager: ImportManager.getInstance() });
   opened.mockClear();
   library.on(Library.EVENT_OPEN_DOCUMENT, opened);
@@ -129,11 +131,10 @@ test('a cancelled import ends the link, so that the next one is handled', async 
 test('an invitation adds its account to the signed-in user, once', async () => {
   const { server, link } = await setUp();
   await signInAs(server, 2, 'sam');
-  AppService.clientNavigation = { navigateToController: vi.fn() };
   const invitation = link(`type=invitation&account=harbor&invitation=${await server.invite('harbor')}`);
   await follow(invitation);
   await expect.poll(() => manager.accounts.map(({ label }) => label)).toEqual(['Juniper Labs', 'Harbor Trading']);
-  expect(AppService.clientNavigation.navigateToController).toHaveBeenCalledWith('ConnectViewController');
+  expect(navigateToController).toHaveBeenCalledWith('ConnectViewController');
   await follow(invitation);
   expect(await countRequests(server, /invitations/)).toBe(1);
 });
