@@ -3,6 +3,7 @@ import 'css/library/details.css';
 import dayjs from 'dayjs';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { $ } from 'platform/page';
+import { formatDate } from 'qv/data/formatters/date-pattern';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Operation } from 'qv/execution/operation';
@@ -35,8 +36,15 @@ export interface DetailsOptions {
 const ACTIONS = { open: 'veveravod_client.Open', download: 'Tap to download', wait: 'Downloading' } as const;
 const { TYPE_GROUP, TYPE_GROUP_VIEW, TYPE_TITLE, TYPE_PARALLEL_CHILD } = SettingsViewController;
 
-const formatSeconds = (seconds?: number | string) =>
-  Number(seconds) ? dayjs.unix(Number(seconds)).format('LLL') : undefined;
+const SECONDS_PER_DAY = 86_400;
+
+/** Midnight in UTC stands for a date that was given without a time, and is the same day everywhere. */
+function formatSeconds(value?: number | string): string | undefined {
+  const seconds = Number(value);
+  if (!seconds) return undefined;
+  return seconds % SECONDS_PER_DAY === 0 ? formatDate(1000 * seconds, 'LL', '') : dayjs.unix(seconds).format('LLL');
+}
+
 /** A small file must not read as an empty one. */
 const TWO_DECIMALS = { minimumFractionDigits: 2, maximumFractionDigits: 2, useGrouping: false };
 const LEAST_MEGABYTES = 0.01;

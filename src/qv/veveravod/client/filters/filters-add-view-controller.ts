@@ -3,7 +3,6 @@ import type { FieldListReply } from 'platform/engine-protocol/actions';
 import type { FieldName } from 'platform/engine-protocol/state';
 import { $ } from 'platform/page';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
-import { DataType } from 'qv/data/data-type';
 import { mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -110,8 +109,7 @@ export class FiltersAddViewController extends OptionScreen {
   /** A field that has a condition says so, since nothing else shows that Apply has had an effect. */
   private cellFor({ id, name }: FieldRow): TableViewCell {
     const condition = this.conditions.find(({ fieldId }) => fieldId === id);
-    const isDate = this.delegate.fieldFormatsById[id]?.dataType === DataType.DATE;
-    const detailLabel = condition && summarize(condition, isDate);
+    const detailLabel = condition && summarize(condition, this.delegate.fieldFormatsById[id]);
     return new TableViewCell({ label: name, detailLabel, accessoryType: CellAccessoryType.DISCLOSURE_INDICATOR });
   }
 

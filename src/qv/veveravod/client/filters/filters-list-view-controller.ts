@@ -1,4 +1,3 @@
-import { DataType } from 'qv/data/data-type';
 import { FilterLevel, mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
@@ -87,8 +86,8 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
 
   protected get rows(): ConditionRow[] {
     return this.model.map((condition) => {
-      const isDate = this.delegate.fieldFormatsById[condition.fieldId]?.dataType === DataType.DATE;
-      return { label: condition.name ?? '', detailLabel: summarize(condition, isDate), condition };
+      const format = this.delegate.fieldFormatsById[condition.fieldId];
+      return { label: condition.name ?? '', detailLabel: summarize(condition, format), condition };
     });
   }
 

@@ -1,5 +1,7 @@
 import { difference } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { writeValue } from 'qv/data/filters/subset-filter';
+import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { SettingsViewController2 } from 'qv/ui/settings-view-controller2';
@@ -12,6 +14,7 @@ const KEY = 'multiSelectFilter';
 
 /** Picks some of a field's distinct values. Apply raises "propertyChange" with the condition. */
 export class FiltersMultiSelectViewController extends SettingsViewController2 implements SearchDelegate {
+  private readonly format?: FieldFormat | null;
   private allValues: FieldValue[] = [];
   private searchText = '';
   private headerViews: View2[] = [];
@@ -25,6 +28,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
       fullScreenView: true,
       classes: 'filters-multi-select-view-controller',
     });
+    this.format = delegate.fieldFormatsById[editor.fieldId];
     editor.serve(this, () => ({ values: this.model.get<FieldValue[]>(KEY) ?? [], type: ComparisonOperation.EQUALS }));
     OrlaniData.uniqueValues(delegate.reportID, editor.fieldId).done(({ uniqueValues }) => {
       this.allValues = uniqueValues;
@@ -60,8 +64,9 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
   private showMatches(): void {
     const list = this.listFor(KEY);
     if (!list) return;
-    const matches = this.allValues.filter((value) => `${value ?? ''}`.toLowerCase().includes(this.searchText));
-    list.values = matches;
+    const textOf = (value: FieldValue) => writeValue(value, this.format);
+    const matches = this.allValues.filter((value) => textOf(value).toLowerCase().includes(this.searchText));
+    Object.assign(list, { labels: matches.map(textOf), values: matches });
     list.selectNone = () => this.model.set(KEY, difference(this.allValues, matches));
   }
 }

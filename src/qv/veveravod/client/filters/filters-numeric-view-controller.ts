@@ -1,5 +1,8 @@
+import { isNumber } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionType } from 'platform/engine-protocol/state';
+import { fromShownNumber, toShownNumber } from 'qv/data/filters/subset-filter';
+import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { KeypadForm, keypadRow } from 'qv/ui/keypad-form';
 import { whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
@@ -14,16 +17,20 @@ interface NumericModel {
 
 const RADIO = 'numericFilterRadio';
 
-/** Sets a condition on a number. Apply raises "propertyChange" with it. */
+/** Sets a condition on a number, in the unit that the field's column shows. Apply raises "propertyChange" with it. */
 export class FiltersNumericViewController extends KeypadForm<NumericModel> {
   private readonly editor: ConditionEditor;
+  private readonly format?: FieldFormat | null;
 
-  constructor({ field }: ValueScreenOptions) {
+  constructor({ delegate, field }: ValueScreenOptions) {
     const editor = new ConditionEditor(field);
-    const { type = ComparisonOperation.BETWEEN, values: [value, maximum] = [] } = field;
+    const format = delegate.fieldFormatsById[editor.fieldId];
+    const { type = ComparisonOperation.BETWEEN, values = [] } = field;
+    const [value, maximum] = values.map((number) => (isNumber(number) ? toShownNumber(number, format) : number));
     const model = { numericFilterRadio: type, numericFilterNumber: value, numericFilterNumberMax: maximum };
     super({ model, navigationItem: editor.navigationItem, classes: 'filters-numeric-view-controller' });
     this.editor = editor;
+    this.format = format;
     const title = getString('Enter value');
     const items = [
       keypadRow('numericFilterNumber', title),
@@ -44,6 +51,7 @@ export class FiltersNumericViewController extends KeypadForm<NumericModel> {
   private get condition() {
     const { numericFilterRadio: type, numericFilterNumber: value = null, numericFilterNumberMax: maximum } = this.model;
     const hasMaximum = maximum != null && type !== ComparisonOperation.EQUALS;
-    return { values: hasMaximum ? [value, maximum] : [value], type };
+    const shown = hasMaximum ? [value, maximum] : [value];
+    return { values: shown.map((number) => (isNumber(number) ? fromShownNumber(number, this.format) : number)), type };
   }
 }

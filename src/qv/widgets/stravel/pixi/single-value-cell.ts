@@ -48,7 +48,9 @@ export class SingleValueCell extends StravelTextBox {
     this.record = record;
     const { value, format } = record ?? {};
     if (format && !PkFieldType.isString(format.dataType)) {
-      const color = Number(value) < 0 ? StravelStyles.NEGATIVE_DATA_FONT_COLOR : StravelStyles.ROW_FONT_COLOR;
+      // A date before 1970 is held as a negative number.
+      const isNegative = PkFieldType.isValue(format.dataType) && Number(value) < 0;
+      const color = isNegative ? StravelStyles.NEGATIVE_DATA_FONT_COLOR : StravelStyles.ROW_FONT_COLOR;
       this.show(NumberFormatter2.format(value, format), color);
     } else if (record && linkOf(record)) {
       const markdown = format?.dataType === PkFieldType.STRING ? URL.ParseMarkDown(String(value)) : null;

@@ -1,6 +1,8 @@
+import type { FormatRecord } from 'platform/engine-protocol/data';
 import { $ } from 'platform/page';
 import { Filters } from 'qv/data/filters/filters';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
+import { FieldFormat } from 'qv/data/formatters/field-format';
 import type { EditedField } from 'qv/veveravod/client/filters/condition-editor';
 import { FiltersListViewController } from 'qv/veveravod/client/filters/filters-list-view-controller';
 import { editCondition } from 'qv/veveravod/client/filters/value-screens';
@@ -15,7 +17,9 @@ import { beforeAll, expect, test } from 'vitest';
 const SLOW = { timeout: 10_000 };
 
 async function openShop() {
-  const { reportID, widgetMetadata } = await openDocument(shop());
+  const { fields } = shop().description;
+  const margin = { id: 'margin', name: 'Margin', of: 'sales', per: 'plan', format: '0.0%' };
+  const { reportID, widgetMetadata } = await openDocument(shop({ fields: [...fields, margin] }));
   return { reportID, fieldFormatsById: widgetMetadata.fieldFormats, widgetPreferences: { filters: new Filters() } };
 }
 
@@ -30,13 +34,24 @@ async function edit(field: EditedField): Promise<SubsetFilter[]> {
 useDeviceHost();
 beforeAll(() => loadStrings());
 
-test.each<[SubsetFilter['type'], SubsetFilter['values'], string]>([
+test.each<[SubsetFilter['type'], SubsetFilter['values'], string, FormatRecord?]>([
   ['BETWEEN', [-5, 0], 'Between [-5...0]'],
-  ['BETWEEN', [5], 'Between [5...5]'],
+  ['BETWEEN', [5], 'Between [5...]'],
+  ['BETWEEN', [null, 5], 'Between [...5]'],
+  ['BETWEEN', [0.07, 0.3], 'Between [7%...30%]', { format: '0.0%' }],
   ['GREATER_THAN', [1, 9], 'Greater Than 1'],
   ['EQUAL_TO', ['a', 'b'.repeat(200)], `a, ${'b'.repeat(97)}`],
-])('%s %j is summed up', (type, values, summary) => {
-  expect(summarize({ fieldId: '', type, values }, false)).toBe(summary);
+])('%s %j is summed up as %s', (type, values, summary, format) => {
+  expect(summarize({ fieldId: '', type, values }, new FieldFormat(format))).toBe(summary);
+});
+
+test('a number typed for a percent column means percent, and comes back as it was typed', async () => {
+  const applied = await edit({ id: 'margin', label: 'Margin' });
+  pressKeys(5, 7, 'enter');
+  expect(applied[0].values).toEqual([0.57]);
+
+  await edit({ ...applied[0], label: 'Margin' });
+  expect($('.filters-numeric-view-controller').last().find('.numeric-input input').first().val()).toBe('57');
 });
 
 test('a maximum of 0 counts, and Enter applies once', async () => {

@@ -14,6 +14,7 @@ const text = (value: string): CellValue => ({ value, format: { dataType: 'STRING
 test.each<{ data?: CellValue; shown: string; color: string; event?: string[]; opens?: string }>([
   { data: number(-12.5), shown: '-12.5', color: NEGATIVE },
   { data: number(null), shown: '-', color: PLAIN },
+  { data: { value: -86_400, format: { dataType: 'DATE' } }, shown: 'Dec 31, 1969', color: PLAIN },
   { data: text('Plain'), shown: 'Plain', color: PLAIN },
   { data: text('[Report](https://example.com/r)'), shown: 'Report', color: LINK, opens: 'https://example.com/r' },
   { data: text('[Report](javascript:steal)'), shown: '[Report](javascript:steal)', color: PLAIN },
