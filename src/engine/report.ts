@@ -227,6 +227,8 @@ export class Report {
       leafCount: outline.leafCountOf(node),
       parent: node === ROOT ? null : this.recordOf(outline.parentOf(node), properties),
     };
+    const hiddenParents = this.hiddenParentsOf(node);
+    if (hiddenParents.length > 0) record.hiddenParents = hiddenParents;
     if (properties.includes('index')) record.index = outline.indexOf(node);
     if (properties.includes('descendantIndex')) record.descendantIndex = outline.positionOf(node);
     if (properties.includes('descendantCount')) record.descendantCount = outline.descendantCountOf(node);
@@ -246,6 +248,10 @@ export class Report {
   private labelOf(node: number): string {
     const { tree, levels } = this.cube;
     return labelOf(tree.memberOf(node), levels[tree.levelOf(node)].definition);
+  }
+
+  private hiddenParentsOf(node: number): string[] {
+    return this.outline.namesakes.hiddenParentsOf(node).map((parent) => this.labelOf(parent));
   }
 
   private pathTo(node: number): string[] {

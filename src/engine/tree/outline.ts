@@ -1,6 +1,7 @@
 import type { Field } from 'engine/model/fields';
 import { sortedBy } from 'engine/table/dimension';
 import type { Slice } from 'engine/tree/cube';
+import { Namesakes } from 'engine/tree/namesakes';
 import { ROOT } from 'engine/tree/tree';
 import { memoize } from 'es-toolkit';
 import type { SortOrderName } from 'platform/engine-protocol/state';
@@ -20,6 +21,7 @@ const NOT_SHOWN = -1;
  * built in one walk, after which any page of any list costs only its length.
  */
 export class Outline {
+  readonly namesakes: Namesakes;
   /** The shown nodes in pre-order, without the root. */
   private readonly list: number[] = [];
   private readonly positions: Int32Array;
@@ -40,6 +42,7 @@ export class Outline {
     private readonly levels: readonly LevelView[],
   ) {
     const { size } = slice.cube.tree;
+    this.namesakes = new Namesakes(slice.cube.tree, (level) => levels[level].hidden);
     this.positions = new Int32Array(size).fill(NOT_SHOWN);
     this.siblingIndices = new Uint32Array(size);
     this.descendantCounts = new Uint32Array(size);

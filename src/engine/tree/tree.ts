@@ -19,7 +19,8 @@ export class Tree {
   readonly parents: Uint32Array;
   /** The deepest node of each row. A row's path ends at its first missing member. */
   readonly nodeOfRow: Uint32Array;
-  private readonly codes: Uint32Array;
+  /** The code of each node's member, in the dimension of its level. */
+  readonly codes: Uint32Array;
   /** The first node of each level, and last the number of nodes. */
   private readonly levelStarts = [ROOT + 1];
   private readonly childLists = new Map<number, number[]>();

@@ -78,6 +78,8 @@ export interface NodeRecord {
   reference: NodeReference;
   /** A number on number and date levels, to be formatted with the level's field format. */
   title: string | number;
+  /** Only on a node that shares its title with others in its list: the hidden parents that tell it apart, nearest first. */
+  hiddenParents?: string[];
   /** 0 for the root; only visible levels count. */
   depth: number;
   /** The number of children. */

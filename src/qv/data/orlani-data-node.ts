@@ -43,6 +43,7 @@ export class OrlaniDataNode {
   // The members of the engine's record. A property is absent until fetched, and null when the engine has none.
   declare reference?: NodeReference;
   declare title?: string | number;
+  declare hiddenParents?: string[];
   declare depth?: number;
   declare parent?: OrlaniDataNode | NodeRecord | null;
   declare tuple?: string[];

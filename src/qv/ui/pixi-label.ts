@@ -260,8 +260,8 @@ export class PixiLabel extends PixiView {
     if (part.style !== this.textStyle) part.style = this.textStyle;
     const { label, freeWidth } = this;
     const fits = label !== '' && Number(part.lineWidth(label)) <= freeWidth;
-    this.truncatedText =
-      this.truncate && !this.wordWrap && !fits ? PixiUtil.truncateText(label, this.textStyle, freeWidth) : undefined;
+    const fit = (line: string) => PixiUtil.truncateText(line, this.textStyle, freeWidth);
+    this.truncatedText = this.truncate && !this.wordWrap && !fits ? label.split('\n').map(fit).join('\n') : undefined;
     part.text = this.wordWrap && !fits ? this.fittingLines() : (this.truncatedText ?? label);
     part.position.set(Math.round(this.textX()), Math.round(this.textY()));
     part.hitArea = new Rectangle(-part.x, -part.y, this.pixelWidth, this.pixelHeight);

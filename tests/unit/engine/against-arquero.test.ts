@@ -99,6 +99,7 @@ const valuesOf = (table: ColumnTable, column: string): FieldValue[] =>
 
 interface Expected {
   title: FieldValue;
+  hiddenParents?: string[];
   totals: FieldValue[];
   chart: FieldValue[][];
   children: Expected[];
@@ -177,6 +178,19 @@ class Oracle {
     };
   }
 
+  /** The levels from `depth` to the shown one are hidden. Their members tell apart those that occur below several. */
+  private hiddenParents(rows: ColumnTable, depth: number, shown: number): string[] | undefined {
+    const { levels } = this.scenario;
+    const hidden = levels.slice(depth, shown);
+    if (hidden.length === 0) return undefined;
+    const path: Row = { ...rows.object(0) };
+    const isNamesake = (row: Row) =>
+      [...levels.slice(0, depth), levels[shown]].every((level) => row[level] === path[level]) &&
+      hidden.every((level) => row[level] !== null);
+    const hiddenPaths = this.all.filter(escape(isNamesake)).dedupe(...hidden);
+    return hiddenPaths.numRows() > 1 ? hidden.toReversed().map((level) => String(path[level])) : undefined;
+  }
+
   private children(rows: ColumnTable, depth: number): Expected[] {
     const { levels, hidden, sorts } = this.scenario;
     const shown = levels.findIndex((level, index) => index >= depth && !hidden.includes(level));
@@ -184,7 +198,10 @@ class Oracle {
     let groups = this.split(rows, levels[depth]);
     for (const level of levels.slice(depth + 1, shown + 1))
       groups = groups.flatMap((group) => this.split(group.rows, level));
-    const nodes = groups.map((group) => this.node(group.member, group.rows, shown + 1));
+    const nodes = groups.map((group) => ({
+      ...this.node(group.member, group.rows, shown + 1),
+      hiddenParents: this.hiddenParents(group.rows, depth, shown),
+    }));
 
     const { field, order } = sorts[shown];
     const keys = nodes.map(({ title, totals }, position) => {
@@ -226,8 +243,9 @@ async function readAll(report: TestReport): Promise<object[]> {
       nodes.push({ ...asked, ...node });
     }
   }
-  return nodes.map(({ title, data, depth, index, count, leafCount, descendantCount }) => ({
+  return nodes.map(({ title, hiddenParents, data, depth, index, count, leafCount, descendantCount }) => ({
     title,
+    hiddenParents,
     totals: data?.totals.fields.map(({ values }) => tidy(values[0])),
     chart: data?.chart.fields.map(({ values }) => values.map(tidy)),
     depth,

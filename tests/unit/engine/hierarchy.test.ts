@@ -66,6 +66,21 @@ describe('nodes', () => {
     ]);
   });
 
+  test('namesakes name the hidden parents that tell them apart, whatever is filtered', async () => {
+    const report = await open(shop({ hierarchy: ['region', 'store', 'month'] }));
+    const hide = (...hiddenLevels: string[]) => report.ask('set_hidden_levels', { hiddenLevels });
+    const parents = async () => (await report.ask('descendants', {})).nodes.map(({ hiddenParents }) => hiddenParents);
+    await hide('store');
+    expect((await parents()).slice(-4)).toEqual([undefined, undefined, ['Rome'], ['Bari']]);
+
+    await hide('region', 'store');
+    await report.ask('filter', only('store', { fieldId: 'store', type: 'EQUAL_TO', values: ['Oslo'] }));
+    expect(await parents()).toEqual([
+      ['Oslo', 'North'],
+      ['Oslo', 'North'],
+    ]);
+  });
+
   test('a node with children has the summary dashboard of its depth, if there is one', async () => {
     const report = await open(shop({ dashboard: ['trend'], summaryDashboards: [['sales'], null, ['toPlan']] }));
     const blockOf = async (title?: string) =>

@@ -56,7 +56,8 @@ export class StravelRowHeaders extends RowPane<StravelTextBox> {
     const { styles, viewType, widgetMetadata } = this.options;
     box.backgroundColor =
       viewType === ViewType.STRAVEL ? styles.getColorAtDepth(node.depth ?? 1) : styles.ROW_BACKGROUND;
-    box.label = keyLabel(node, widgetMetadata);
+    box.label = keyLabel(node, widgetMetadata, '\n');
+    box.wordWrap = !node.hiddenParents;
     box.depth = node.depth;
     box.validate();
   }
