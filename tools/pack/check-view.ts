@@ -1,10 +1,9 @@
 // What the engine would open, but the app could not show as its author meant it.
 import type { Model } from 'engine/model/model';
+import { checkFormats } from './check-formats';
 
 const VIEW_TYPES = ['ROVEN', 'STRAVEL', 'GRAVO', 'KIRVO', 'DORVAN'];
 const VIEWS_WITH_COLUMNS = ['STRAVEL', 'GRAVO', 'DORVAN'];
-const QUOTED_TEXT = /'[^']*'/g;
-const UNKNOWN_DATE_LETTER = /(?![yQMLdEHhmsa])[A-Za-z]/;
 
 /** Throws at the first thing in a description that its view would leave blank or get wrong. */
 export function checkView(model: Model): void {
@@ -16,7 +15,7 @@ export function checkView(model: Model): void {
   if (VIEWS_WITH_COLUMNS.includes(viewType)) checkColumns(model);
   if (viewType === 'KIRVO') checkBoard(model);
   checkBlocks(model);
-  checkDateFormats(model);
+  checkFormats(model);
 }
 
 function checkColumns({ columns, description }: Model): void {
@@ -41,12 +40,4 @@ function checkBlocks(model: Model): void {
   if (viewType === 'ROVEN' && blocks.length === 0) throw new Error('a ROVEN document needs a "dashboard"');
   const misplaced = dashboard && blocks.find(({ shape }) => shape === 'partsAndTarget');
   if (misplaced) throw new Error(`dashboard: "${misplaced.id}" is a PIE_COMPARE, which is only a column`);
-}
-
-function checkDateFormats({ fields }: Model): void {
-  for (const { id, definition } of fields.all) {
-    if (definition.dataType !== 'DATE') continue;
-    const letter = definition.format?.replace(QUOTED_TEXT, '').match(UNKNOWN_DATE_LETTER);
-    if (letter) throw new Error(`field "${id}": its format has "${letter}"; write it like "dd/MM/yyyy HH:mm"`);
-  }
 }

@@ -4,8 +4,7 @@ import { zoneSeconds } from 'engine/format/dates';
 import { memoize } from 'es-toolkit';
 import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
 import type { Language } from 'platform/languages';
-
-const DEFAULT_NUMBER_FORMAT = '#,##0.##';
+import { DEFAULT_NUMBER_FORMAT, formatNumber } from 'platform/number-format';
 
 const TARGET: Record<Language, string> = {
   en: 'Target',
@@ -65,7 +64,9 @@ const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
 /** A value as one line of text, in its field's format. A missing value is the empty text. */
 export function labelOf(value: FieldValue, definition: FieldDefinition): string {
   if (typeof value !== 'number') return value?.replace(/\s*[\r\n]\s*/g, ' ') ?? '';
-  return definition.dataType === 'DATE' ? dateLabel(value, definition) : numberLabel(value, definition);
+  return definition.dataType === 'DATE'
+    ? dateLabel(value, definition)
+    : formatNumber(value, definition.format || DEFAULT_NUMBER_FORMAT, definition);
 }
 
 function dateLabel(seconds: number, { format = '', timeZone }: FieldDefinition): string {
@@ -75,26 +76,4 @@ function dateLabel(seconds: number, { format = '', timeZone }: FieldDefinition):
     if (letter) return DATE_PARTS[letter]?.(date, run.length) ?? run;
     return quoted ? quoted.replaceAll("''", "'") : "'";
   });
-}
-
-/** Splits the positive section of a number format into the digits and what stands around them. */
-const parseNumberFormat = memoize((format: string) => {
-  const [, prefix = '', integer = '', decimals = '', suffix = ''] =
-    /^([^#0;]*)([#0,]*)(?:\.([#0]{0,20}))?([^;]*)/.exec(format) ?? [];
-  const digits = new Intl.NumberFormat('en', {
-    useGrouping: integer.includes(','),
-    minimumFractionDigits: decimals.replaceAll('#', '').length,
-    maximumFractionDigits: decimals.length,
-  });
-  return { prefix, suffix, digits, scale: (prefix + suffix).includes('%') ? 100 : 1 };
-});
-
-function numberLabel(value: number, definition: FieldDefinition): string {
-  const { thousandSeparator = ',', decimalSeparator = '.', currencySymbol = '¤' } = definition;
-  const { prefix, suffix, digits, scale } = parseNumberFormat(definition.format || DEFAULT_NUMBER_FORMAT);
-  const magnitude = digits
-    .format(Math.abs(value) * scale)
-    .replace(/[,.]/g, (mark) => (mark === ',' ? thousandSeparator : decimalSeparator));
-  const sign = value < 0 ? '-' : '';
-  return `${sign}${sign ? prefix.replace('+', '') : prefix}${magnitude}${suffix}`.replaceAll('¤', () => currencySymbol);
 }

@@ -1,6 +1,4 @@
-/** Digits beyond these are taken for binary noise when rounding. */
-const SIGNIFICANT_DECIMALS = 8;
-const HALF_TOLERANCE = 1e-8;
+import { evenRound } from 'platform/number-format';
 
 /** NaN is none. */
 export const isNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
@@ -26,12 +24,5 @@ export const NumberUtil = {
     return Number(`${digits}e${Number(ownExponent) + exponent}`);
   },
 
-  /** Rounds to a number of decimals, halves to the even neighbour. */
-  evenRound(value: number, decimals = 0): number {
-    const scale = 10 ** decimals;
-    const scaled = Number((value * scale).toFixed(SIGNIFICANT_DECIMALS));
-    const floor = Math.floor(scaled);
-    const isHalf = Math.abs(scaled - floor - 0.5) < HALF_TOLERANCE;
-    return (isHalf ? floor + Math.abs(floor % 2) : Math.round(scaled)) / scale;
-  },
+  evenRound,
 };

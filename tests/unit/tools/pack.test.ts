@@ -36,9 +36,35 @@ test.each<[object, string]>([
   [{ title: ' ' }, '"title" is empty'],
   [{ viewType: 'GRAVO', columns: undefined }, 'needs "columns"'],
   [{ columns: ['sales', 'sales'] }, 'columns: "sales" is listed twice'],
-  [{ fields: shop().description.fields.map((field) => ({ ...field, format: 'DD/MM/YYYY' })) }, 'has "D"'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
+});
+
+const withFormat = (id: string, format: string) =>
+  modelOf(
+    shop({ fields: shop().description.fields.map((field) => (field.id === id ? { ...field, format } : field)) })
+      .description,
+  );
+
+test.each([
+  ['month', 'DD/MM/YYYY', 'has "DD"'],
+  ['month', 'QQQ yyyy', `"'Q'Q yyyy"`],
+  ['month', "h 'o", `has "'"`],
+  ['sales', '0 days', '0 "days"'],
+  ['sales', '€#,##0', '"currencySymbol"'],
+  ['sales', '00000', 'leading zeros is a STRING'],
+  ['sales', '#,##0,', 'write it like'],
+])('%s: the format %s, which would mislead, is refused with advice', (field, format, advice) => {
+  expect(() => checkView(withFormat(field, format))).toThrow(advice);
+});
+
+test.each([
+  ['month', "EEE d. MMM yyyy, h 'o''clock' a"],
+  ['sales', '#,##0.0# "days";(#,##0.0# "days")'],
+  ['sales', '+0.0%;-0.0%'],
+  ['sales', '#,##0.00 ¤'],
+])('%s: the format %s is taken', (field, format) => {
+  expect(() => checkView(withFormat(field, format))).not.toThrow();
 });
 
 test('rows and series that no view will show are warned of', () => {

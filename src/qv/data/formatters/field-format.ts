@@ -1,5 +1,6 @@
 import { pickBy } from 'es-toolkit';
 import type { FieldDataType, FormatRecord } from 'platform/engine-protocol/data';
+import { isPercentFormat } from 'platform/number-format';
 
 /** The part of a field's definition that says how its values are written. Empty settings are left out. */
 export class FieldFormat {
@@ -18,6 +19,6 @@ export class FieldFormat {
   }
 
   static isPercentage(format: { formatString?: string } | null | undefined): boolean {
-    return format?.formatString?.includes('%') ?? false;
+    return isPercentFormat(format?.formatString);
   }
 }

@@ -1,8 +1,8 @@
 import { once } from 'es-toolkit';
+import { DEFAULT_NUMBER_FORMAT, formatNumber, type NumberSymbols } from 'platform/number-format';
 import { formatDate } from 'qv/data/formatters/date-pattern';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { FormatUtil } from 'qv/data/formatters/format-util';
-import { DEFAULT_NUMBER_FORMAT, formatNumber, type NumberSymbols } from 'qv/data/formatters/number-pattern';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 
 /** A `FieldFormat`, a field's definition, or any record with some of their members. */
@@ -23,6 +23,7 @@ type Value = number | string | null | undefined;
 const NO_VALUE = '-';
 const UTC = '+0000';
 const DEFAULT_DATE_PATTERN = 'll';
+const QUOTED_OR_SECTION_END = /"[^"]*"|;|$/g;
 
 const deviceSeparators = once((): NumberSymbols => {
   const parts = new Intl.NumberFormat(navigator.language).formatToParts(1234567.5);
@@ -78,10 +79,14 @@ export class NumberFormatter2 {
   /** With the suffixes K, M, B and T. Without `props`, the decimals follow from the value's size. */
   static formatAbbreviated(value: Value, props?: FormatProps | null, fieldFormat?: FormatProps | null): string {
     const given = props ?? defaultAbbreviatedProps(Number(value), fieldFormat);
-    if ((given.dataType ?? given.type) === PkFieldType.DATE) return NumberFormatter2.format(value, given).toUpperCase();
-    const sections = (given.formatString ?? '').split(';');
-    const formatString = sections.map((section) => `${section}a`).join(';');
-    return NumberFormatter2.format(value, { ...given, formatString }).toUpperCase();
+    const dataType = given.dataType ?? given.type;
+    if (dataType === PkFieldType.DATE || dataType === PkFieldType.STRING) {
+      return NumberFormatter2.format(value, given).toUpperCase();
+    }
+    const formatString = (given.formatString ?? '').replace(QUOTED_OR_SECTION_END, (part) =>
+      part.startsWith('"') ? part : `A${part}`,
+    );
+    return NumberFormatter2.format(value, { ...given, formatString });
   }
 
   get formatProps(): FormatProps {

@@ -1,7 +1,9 @@
+import { labelOf } from 'engine/table/labels';
+import { parseNumberFormat } from 'platform/number-format';
 import { FormatUtil } from 'qv/data/formatters/format-util';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
-import { parseNumberFormat } from 'qv/data/formatters/number-pattern';
 import { describe, expect, test } from 'vitest';
+import { DATE_FIELDS } from '../../../../tools/pack/check-formats';
 
 const GERMAN = { thousandSeparator: '.', decimalSeparator: ',', currencySymbol: '€' };
 
@@ -26,6 +28,9 @@ describe('numbers', () => {
     [1234.5, '#,##0.00 ¤', '1.234,50 €', GERMAN],
     [5, '¤ 0', '5', { currencySymbol: '' }],
     [0.1234, '0.0%', '12.3%'],
+    [1234, '#,##0 "days"', '1,234 days'],
+    [-12, '"about "0 "hours; 100%"', '-about 12 hours; 100%'],
+    [-5, '0 "up";(0 "down")', '(5 down)'],
     [null, '0', '-'],
     ['n/a', '0', '-'],
     ['n/a', '0', 'n/a', { type: 'STRING' }],
@@ -51,6 +56,7 @@ describe('numbers', () => {
 
   test.each([
     [123456, '¤#,##0.00', '$123.00K'],
+    [1234567, '0.0 "days; mean";-0.0 "days"', '1.2M days; mean'],
     [0.005123, '0.000%', '0.510%'],
     [Number.NEGATIVE_INFINITY, '0', '-∞'],
   ])('an instance rounds %d to three digits under "%s"', (value, formatString, text) => {
@@ -71,6 +77,12 @@ describe('dates', () => {
     ['G', '+0000', 'Feb 5, 2024'],
   ])('"%s" at %s reads %s', (formatString, timeZone, text) => {
     expect(NumberFormatter2.format(SECONDS, { dataType: 'DATE', formatString, timeZone })).toBe(text);
+  });
+
+  test('each field that the packer takes reads the same in a chart’s labels as in a cell', () => {
+    const format = DATE_FIELDS.join("'|'");
+    const text = labelOf(SECONDS, { id: 'day', name: '', dataType: 'DATE', format });
+    expect(NumberFormatter2.format(SECONDS, { dataType: 'DATE', format: '', formatString: format })).toBe(text);
   });
 
   test.each([

@@ -2,6 +2,7 @@ import { sum } from 'es-toolkit';
 import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
+import { isPercentFormat } from 'platform/number-format';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQRect } from 'qv/chartkit/data/tq-rect';
@@ -244,7 +245,7 @@ export class MicroChartGenerator {
 
   private comparesPercentages(): boolean {
     const isPercentage = (side?: { id: string }) =>
-      this.fields?.findLast(({ id }) => id === side?.id)?.format?.includes('%') ?? false;
+      isPercentFormat(this.fields?.findLast(({ id }) => id === side?.id)?.format);
     return isPercentage(this.comparison?.base) && isPercentage(this.comparison?.target);
   }
 

@@ -1,5 +1,5 @@
+// The app and the engine both write numbers, so they share this.
 import { memoize } from 'es-toolkit';
-import { NumberUtil } from 'qv/utils/number-util';
 
 export const DEFAULT_NUMBER_FORMAT = '#,##0.##;-#,##0.##';
 
@@ -13,11 +13,16 @@ interface Section {
   currencyAfter?: string;
   percentSuffix: string;
   isAbbreviated: boolean;
+  /** Abbreviated in capitals, the currency symbol included. */
+  isCapitalized: boolean;
   isOrdinal: boolean;
   hasParentheses: boolean;
   hasPlus: boolean;
   /** The section ends in its sign, which then follows the number. */
   foundSuffix: boolean;
+  /** The quoted texts on either side of the number. */
+  textBefore: string;
+  textAfter: string;
 }
 
 export interface NumberSymbols {
@@ -33,14 +38,39 @@ const ABBREVIATIONS = [
   { size: 1e3, suffix: 'k' },
 ];
 
-/** The first ";" that no backslash escapes. */
-const SECTIONS = /^((?:\\.|[^\\;])*);(.*)$/s;
+/** The first ";" outside quotes that no backslash escapes. */
+const SECTIONS = /^((?:\\.|"[^"]*"|[^\\;"])*);(.*)$/s;
+/** A text in quotes, with the blanks that part it from the number. */
+const QUOTED = /( ?"[^"]*" ?)/;
 /** What follows the last digit position. */
 const TRAILER = /[^0#.]*$/;
 /** `toFixed` takes no more, and a double holds no more. */
 const MOST_DECIMALS = 20;
 
-function parseSection(source: string, sign: '+' | '-'): Section {
+/** Digits beyond these are taken for binary noise when rounding. */
+const SIGNIFICANT_DECIMALS = 8;
+const HALF_TOLERANCE = 1e-8;
+
+/** Rounds to a number of decimals, halves to the even neighbour. */
+export function evenRound(value: number, decimals = 0): number {
+  const scale = 10 ** decimals;
+  const scaled = Number((value * scale).toFixed(SIGNIFICANT_DECIMALS));
+  const floor = Math.floor(scaled);
+  const isHalf = Math.abs(scaled - floor - 0.5) < HALF_TOLERANCE;
+  return (isHalf ? floor + Math.abs(floor % 2) : Math.round(scaled)) / scale;
+}
+
+function parseSection(written: string, sign: '+' | '-'): Section {
+  // Quoted texts are the pieces with an odd index.
+  const pieces = written.split(QUOTED);
+  const source = pieces.filter((_, index) => index % 2 === 0).join('');
+  const digitsAt = pieces.findIndex((piece, index) => index % 2 === 0 && /[0#]/.test(piece));
+  const textOf = (part: string[]) =>
+    part
+      .filter((piece) => QUOTED.test(piece))
+      .join('')
+      .replaceAll('"', '');
+
   const withoutSign = source.replace(TRAILER, (trailer) => trailer.replace(sign, ''));
   const text = withoutSign.replaceAll('¤', '$');
   const [, required = '', optional = ''] = /\.(0*)([[\]#0]*)/.exec(text) ?? [];
@@ -54,11 +84,14 @@ function parseSection(source: string, sign: '+' | '-'): Section {
     currencyBefore: currencyLeads ? gap : undefined,
     currencyAfter: currencyAt >= 0 && !currencyLeads ? gap : undefined,
     percentSuffix: / ?%/.exec(text)?.[0] ?? '',
-    isAbbreviated: text.includes('a'),
+    isAbbreviated: /a/i.test(text),
+    isCapitalized: text.includes('A'),
     isOrdinal: text.includes('o'),
     hasParentheses: text.includes('(') && text.includes(')'),
     hasPlus: text.includes('+'),
     foundSuffix: withoutSign !== source,
+    textBefore: textOf(pieces.slice(0, Math.max(0, digitsAt))),
+    textAfter: textOf(pieces.slice(Math.max(0, digitsAt))),
   };
 }
 
@@ -86,13 +119,16 @@ function withSign(text: string, isNegative: boolean, section: Section): string {
   return section.hasPlus ? `+${text}` : text;
 }
 
+/** Whether a format shows fractions as percentages. */
+export const isPercentFormat = (formatString = '') => parseNumberFormat(formatString).positive.percentSuffix !== '';
+
 /** Writes a number by a spreadsheet-like format string. Ties round to the even neighbour. */
 export function formatNumber(value: number, formatString: string, symbols: NumberSymbols): string {
   const { positive, negative = positive } = parseNumberFormat(formatString);
   const section = value < 0 ? negative : positive;
   const scaled = Math.abs(value) * (section.percentSuffix ? 100 : 1);
   const abbreviation = section.isAbbreviated ? ABBREVIATIONS.find(({ size }) => scaled >= size) : undefined;
-  const magnitude = NumberUtil.evenRound(scaled / (abbreviation?.size ?? 1), section.maxDecimals);
+  const magnitude = evenRound(scaled / (abbreviation?.size ?? 1), section.maxDecimals);
 
   let text = Number.isFinite(value) ? writeDigits(magnitude, section, symbols) + (abbreviation?.suffix ?? '') : '∞';
   if (section.isOrdinal) text += magnitude === 1 ? 'er' : 'ème';
@@ -100,6 +136,8 @@ export function formatNumber(value: number, formatString: string, symbols: Numbe
   const { currencySymbol = '¤' } = symbols;
   if (currencySymbol && section.currencyBefore !== undefined) text = currencySymbol + section.currencyBefore + text;
   if (currencySymbol && section.currencyAfter !== undefined) text += section.currencyAfter + currencySymbol;
+  if (section.isCapitalized) text = text.toUpperCase();
+  text = section.textBefore + text + section.textAfter;
   // A value that rounds to nothing has no sign to show.
   return withSign(text, value < 0 && magnitude !== 0, section);
 }

@@ -1,0 +1,37 @@
+import type { Model } from 'engine/model/model';
+import { isQuantity } from 'engine/table/table';
+
+/** The runs of pattern letters that show the same everywhere in the app. */
+export const DATE_FIELDS = 'yyyy yy MMMM MMM MM M dd d EEEE EEE HH H hh h mm m ss s a Q'.split(' ');
+const DATE_TOKEN = /'[^']*'|([^'])\1*|'/g;
+/** Elsewhere, a repeated character would show once, and square brackets not at all. */
+const DATE_PUNCTUATION = /^[^A-Za-z'[\]]$/;
+
+const QUOTED = ' ?"[^"]*" ?';
+const NUMBER = `(?:${QUOTED})?(?:¤ ?)?(?:#,##)?[#0](?:\\.(?:0+#*|#+))?(?: ?[%¤])?(?:${QUOTED})?`;
+const POSITIVE = `(?:\\+?${NUMBER}|${NUMBER}\\+)`;
+const NEGATIVE = `(?:-${NUMBER}|${NUMBER}-|\\(${NUMBER}\\))`;
+const NUMBER_FORMAT = new RegExp(`^${POSITIVE}(?:;${NEGATIVE})?$`);
+
+/** Throws at the first format by which the app would write something else than it says. */
+export function checkFormats({ fields }: Model): void {
+  for (const { id, definition } of fields.all) {
+    const { dataType, format } = definition;
+    if (!format) continue;
+    if (dataType === 'DATE') {
+      const unknown = format.match(DATE_TOKEN)?.find((token) => !isDateToken(token));
+      if (unknown) throw new Error(`field "${id}": its format has "${unknown}"; ${DATE_HINT}`);
+    } else if (isQuantity(dataType) && !NUMBER_FORMAT.test(format)) {
+      throw new Error(`field "${id}": the app cannot write a number as "${format}"; ${NUMBER_HINT}`);
+    }
+  }
+}
+
+const DATE_HINT = `write it with ${DATE_FIELDS.join(' ')}, and texts in single quotes, such as "dd/MM/yyyy HH:mm" or "'Q'Q yyyy"`;
+const NUMBER_HINT =
+  'write it like #,##0.00, 0.0% or ¤#,##0, with the symbol for ¤ as "currencySymbol" and texts in double quotes, ' +
+  'such as 0 "days". A code with leading zeros is a STRING';
+
+function isDateToken(token: string): boolean {
+  return DATE_FIELDS.includes(token) || DATE_PUNCTUATION.test(token) || /^'[^']*'$/.test(token);
+}
