@@ -3,9 +3,10 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { type ColumnTable, fromArrow, op, table as tableOf } from 'arquero';
 import { Engine } from 'engine/engine';
-import { encodeTable } from 'engine/format/arrow';
-import { type Contents, packColumns, TABLE_FILE, unpackDocument } from 'engine/format/pack';
+import { encodeTable } from 'engine/format/arrow-writer';
+import { type Contents, packTable, TABLE_FILE, unpackDocument } from 'engine/format/pack';
 import { Report } from 'engine/report';
+import { NumberColumn } from 'engine/table/column';
 import { noop, range } from 'es-toolkit';
 import { unzipSync } from 'fflate';
 import { Chance } from '../samples/business/chance';
@@ -150,17 +151,21 @@ async function opening(file: Uint8Array, tableBytes: number): Promise<Figure[]> 
 }
 
 export async function measure(): Promise<Figure[]> {
-  const columns = generate(ROWS);
-  const file = packColumns(model, columns);
-  const opened = await opening(file, encodeTable(model.fields.stored, columns).length);
+  const table = generate(ROWS);
+  const file = packTable(model, table);
+  const opened = await opening(file, encodeTable(model.fields.stored, table).length);
 
   const contents = await unpackDocument(file);
-  const few = await unpackDocument(packColumns(model, generate(FEW_ROWS)));
-  const valuesOf = (id: string) => columns.get(id) ?? [];
-  const rows = tableOf({
-    ...Object.fromEntries(LEVELS.map((id) => [id, valuesOf(id)])),
-    ...Object.fromEntries(MEASURES.map((id) => [id, Float64Array.from(valuesOf(id), Number)])),
-  });
+  const few = await unpackDocument(packTable(model, generate(FEW_ROWS)));
+  const { stored } = model.fields;
+  const rows = tableOf(
+    Object.fromEntries(
+      stored.map((field) => {
+        const column = table.columnOf(field);
+        return [field.id, column instanceof NumberColumn ? column.numbers : range(ROWS).map((row) => column.at(row))];
+      }),
+    ),
+  );
   const figures = [...sums(contents, rows), ...paging(contents, few, rows), ...opened];
   return figures.map((figure) => ({ ...figure, title: `Engine: ${figure.title}` }));
 }

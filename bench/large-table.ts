@@ -1,7 +1,7 @@
 // A grid document of a million rows, for the engine alone and for the whole app.
 import { modelOf } from 'engine/format/pack';
-import type { RawColumns } from 'engine/table/table';
-import { range } from 'es-toolkit';
+import type { Table } from 'engine/table/table';
+import { TableBuilder } from 'engine/table/table-builder';
 import { Chance } from '../samples/business/chance';
 
 export const ROWS = 1_000_000;
@@ -18,22 +18,15 @@ export const model = modelOf({
 });
 
 /** 20 regions of 20 stores of 25 products. After one row for each leaf, rows come in no order. */
-export function generate(rowCount: number): RawColumns {
+export function generate(rowCount: number): Table {
   const chance = new Chance(1);
-  const leaves = range(rowCount).map((row) => (row < LEAVES ? row : Math.floor(chance.between(0, LEAVES))));
-  const names = (prefix: string, leavesEach: number) => {
-    const members = range(LEAVES / leavesEach).map((member) => `${prefix} ${member}`);
-    return leaves.map((leaf) => members[Math.floor(leaf / leavesEach)]);
-  };
-  const columns: RawColumns = new Map([
-    ['region', names('Region', 500)],
-    ['store', names('Store', 25)],
-    ['product', names('Product', 1)],
-  ]);
-  for (const id of MEASURES)
-    columns.set(
-      id,
-      leaves.map(() => Math.round(chance.between(0, 100_000)) / 100),
-    );
-  return columns;
+  const table = new TableBuilder(model.fields.stored);
+  for (let row = 0; row < rowCount; row++) {
+    const leaf = row < LEAVES ? row : Math.floor(chance.between(0, LEAVES));
+    table.column('region').append(`Region ${Math.floor(leaf / 500)}`);
+    table.column('store').append(`Store ${Math.floor(leaf / 25)}`);
+    table.column('product').append(`Product ${leaf}`);
+    for (const id of MEASURES) table.column(id).append(Math.round(chance.between(0, 100_000)) / 100);
+  }
+  return table.build();
 }

@@ -1,6 +1,6 @@
 // From the tap on a document to its first complete drawing. The zoom and the splash play meanwhile, and do not count.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { packColumns } from 'engine/format/pack';
+import { packTable } from 'engine/format/pack';
 import type { Container, DisplayObject } from 'pixi.js-legacy';
 import { type App, sampleTitle } from 'support/app';
 import { addAccount, openByLink } from 'support/journey';
@@ -86,7 +86,7 @@ async function open(app: App, title: string): Promise<Opening> {
 
 export async function measure(context: BenchContext): Promise<Figure[]> {
   const server = await context.server();
-  server.publish({ ...LARGE, bytes: packColumns(model, generate(ROWS)) });
+  server.publish({ ...LARGE, bytes: packTable(model, generate(ROWS)) });
   const app = await context.newTablet();
   await app.start();
   await addAccount(app, server);

@@ -2,7 +2,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, extname, resolve } from 'node:path';
 import { DESCRIPTION_FILE } from 'engine/format/description';
-import { modelOf, packDocument } from 'engine/format/pack';
+import { modelOf, packDocument, packTable, readTable } from 'engine/format/pack';
 import { messageOf, within } from 'engine/validate';
 import { checkView } from './pack/check-view';
 import { omissionsOf } from './pack/omissions';
@@ -19,8 +19,9 @@ function pack([folder, target, ...rest]: string[]): void {
     throw new Error(`The name of this ${description.viewType} file must end in ${ending}`);
   const model = modelOf(description);
   within(DESCRIPTION_FILE, () => checkView(model));
-  const bytes = packDocument(description, csv);
-  for (const warning of csv ? omissionsOf(model, csv) : []) console.warn(`Warning: ${warning}`);
+  const table = csv === undefined ? undefined : readTable(model, csv);
+  const bytes = table ? packTable(model, table) : packDocument(description);
+  for (const warning of table ? omissionsOf(model, table) : []) console.warn(`Warning: ${warning}`);
   mkdirSync(dirname(fromCaller(target)), { recursive: true });
   writeFileSync(fromCaller(target), bytes);
   console.log(`Packed "${description.title}" into ${target} (${bytes.length.toLocaleString('en')} bytes)`);

@@ -1,14 +1,14 @@
 import { readCsv } from 'engine/format/csv';
-import { packColumns } from 'engine/format/pack';
+import { packTable } from 'engine/format/pack';
 import type { Model } from 'engine/model/model';
-import type { RawColumns } from 'engine/table/table';
+import { TableBuilder } from 'engine/table/table-builder';
 import { within } from 'engine/validate';
 import type { HttpRequestRecord, ImportReply } from 'platform/engine-protocol/actions';
 
 /** A template that is being filled in. It names its requests one at a time, and their CSV answers become its rows. */
 export class Hydration {
   private readonly requests: readonly HttpRequestRecord[];
-  private readonly columns: RawColumns = new Map();
+  private readonly rows: TableBuilder;
   private answered = 0;
 
   constructor(
@@ -19,6 +19,7 @@ export class Hydration {
     const { requests } = model.description;
     if (!requests) throw new Error('The document is not a template');
     this.requests = requests;
+    this.rows = new TableBuilder(model.fields.stored);
   }
 
   get isComplete(): boolean {
@@ -38,12 +39,12 @@ export class Hydration {
     const [address] = this.requests[this.answered].url.split('?');
     within(`Request ${this.answered + 1} (${address})`, () => {
       if (statusCode < 200 || statusCode > 299) throw new Error(`the server answered with status ${statusCode}`);
-      readCsv(body, this.model.fields.stored, this.columns);
+      readCsv(body, this.rows);
     });
     this.answered++;
   }
 
   pack(): Uint8Array<ArrayBuffer> {
-    return packColumns(this.model, this.columns);
+    return packTable(this.model, this.rows.build());
   }
 }

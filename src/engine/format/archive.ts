@@ -10,6 +10,8 @@ const STORED = 0;
 const DEFLATED = 8;
 const GZIP_HEADER = Uint8Array.of(0x1f, 0x8b, DEFLATED, 0, 0, 0, 0, 0, 0, 0);
 const MEGABYTE = 2 ** 20;
+/** All that a piece inflates to is held at once, which may be a thousand times as much. */
+const PIECE_SIZE = 2 ** 16;
 
 /** A fixed date, so that the same sources always give the same bytes. */
 const ENTRY_DATE = new Date(2020, 0, 1);
@@ -87,12 +89,18 @@ function readDirectory(bytes: Uint8Array): Map<string, Entry> {
 /** Frames the entry as gzip, so that the platform both inflates it and verifies its size and checksum. */
 async function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8Array> {
   const deflated = method === STORED ? deflateSync(stored, { level: 0 }) : stored;
-  const gzip = new Uint8Array(GZIP_HEADER.length + deflated.length + 8);
-  gzip.set(GZIP_HEADER);
-  gzip.set(deflated, GZIP_HEADER.length);
-  const view = new DataView(gzip.buffer);
-  view.setUint32(gzip.length - 8, checksum, true);
-  view.setUint32(gzip.length - 4, size, true);
+  const trailer = new DataView(new ArrayBuffer(8));
+  trailer.setUint32(0, checksum, true);
+  trailer.setUint32(4, size, true);
+
+  const { writable, readable } = new DecompressionStream('gzip');
+  async function feed(): Promise<void> {
+    const writer = writable.getWriter();
+    await writer.write(GZIP_HEADER);
+    for (let at = 0; at < deflated.length; at += PIECE_SIZE) await writer.write(deflated.slice(at, at + PIECE_SIZE));
+    await writer.write(trailer);
+    await writer.close();
+  }
 
   const content = new Uint8Array(size);
   let filled = 0;
@@ -102,7 +110,7 @@ async function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8
       filled += chunk.length;
     },
   });
-  await new Blob([gzip]).stream().pipeThrough(new DecompressionStream('gzip')).pipeTo(sink);
+  await Promise.all([feed(), readable.pipeTo(sink)]);
   if (filled !== size) throw new RangeError('The entry ends early');
   return content;
 }

@@ -1,6 +1,7 @@
 import { parseDate } from 'engine/format/dates';
 import type { StoredField } from 'engine/model/fields';
-import { isText, type RawColumns } from 'engine/table/table';
+import { isText } from 'engine/table/table';
+import type { TableBuilder } from 'engine/table/table-builder';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
@@ -13,27 +14,25 @@ interface CsvRow {
 }
 
 /**
- * Appends the rows of a CSV text (RFC 4180, with a header) to the columns of the given fields. Other columns are
- * ignored, as are spaces around a cell, and an empty cell is a missing value.
+ * Appends the rows of a CSV text (RFC 4180, with a header) to a table. Columns that it has no field for are ignored, as
+ * are spaces around a cell, and an empty cell is a missing value.
  */
-export function readCsv(csv: string, fields: readonly StoredField[], columns: RawColumns = new Map()): RawColumns {
+export function readCsv(csv: string, table: TableBuilder): void {
   const rows = splitRows(csv.replace(/^\uFEFF/, ''));
   const names: string[] = rows.next().value?.cells ?? [];
   const header = names.map((name) => name.trim());
-  const targets = fields.map((field) => {
-    const position = positionIn(header, field.header.trim());
-    const values = columns.get(field.id) ?? [];
-    columns.set(field.id, values);
-    return { field, position, values };
-  });
+  const targets = table.fields.map((field) => ({
+    field,
+    position: positionIn(header, field.header.trim()),
+    column: table.column(field.id),
+  }));
 
   for (const { line, cells } of rows) {
     if (cells.length !== header.length) {
       throw new Error(`line ${line} has ${cells.length} cells, but the header has ${header.length}`);
     }
-    for (const { field, position, values } of targets) values.push(parseCell(cells[position], field, line));
+    for (const { field, position, column } of targets) column.append(parseCell(cells[position], field, line));
   }
-  return columns;
 }
 
 /** Writes records as CSV text, with the keys of the first as the header. */

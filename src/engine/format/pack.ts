@@ -1,9 +1,11 @@
 import { Archive, writeArchive } from 'engine/format/archive';
-import { decodeTable, encodeTable } from 'engine/format/arrow';
+import { decodeTable } from 'engine/format/arrow-reader';
+import { encodeTable } from 'engine/format/arrow-writer';
 import { readCsv } from 'engine/format/csv';
 import { DESCRIPTION_FILE, type Description, FORMAT_VERSION, parseDescription } from 'engine/format/description';
 import { Model } from 'engine/model/model';
-import { type RawColumns, Table } from 'engine/table/table';
+import type { Table } from 'engine/table/table';
+import { TableBuilder } from 'engine/table/table-builder';
 import { within } from 'engine/validate';
 
 export const TABLE_FILE = 'table.arrow';
@@ -22,22 +24,24 @@ export interface Contents {
  */
 export function packDocument(json: unknown, csv?: string): Uint8Array<ArrayBuffer> {
   const model = modelOf(json);
-  if (model.description.requests) {
-    if (csv !== undefined) throw new Error('A template takes its data from its requests, not from data.csv');
-    return writeArchive({ [DESCRIPTION_FILE]: encodeDescription(model.description) });
-  }
-  if (csv === undefined) throw new Error('A document needs data.csv, or "requests" to be a template');
-  return packColumns(
-    model,
-    within('data.csv', () => readCsv(csv, model.fields.stored)),
-  );
+  if (csv !== undefined) return packTable(model, readTable(model, csv));
+  if (!model.description.requests) throw new Error('A document needs data.csv, or "requests" to be a template');
+  return writeArchive({ [DESCRIPTION_FILE]: encodeDescription(model.description) });
 }
 
-/** Makes a `.zpx` from values that are already parsed. */
-export function packColumns({ description, fields }: Model, columns: RawColumns): Uint8Array<ArrayBuffer> {
+/** Reads the facts of a document from CSV text. */
+export function readTable({ description, fields }: Model, csv: string): Table {
+  if (description.requests) throw new Error('A template takes its data from its requests, not from data.csv');
+  const rows = new TableBuilder(fields.stored);
+  within('data.csv', () => readCsv(csv, rows));
+  return rows.build();
+}
+
+/** Makes a `.zpx` of a table. */
+export function packTable({ description, fields }: Model, table: Table): Uint8Array<ArrayBuffer> {
   return writeArchive({
     [DESCRIPTION_FILE]: encodeDescription({ ...description, requests: undefined }),
-    [TABLE_FILE]: encodeTable(fields.stored, columns),
+    [TABLE_FILE]: encodeTable(fields.stored, table),
   });
 }
 
@@ -47,7 +51,7 @@ export async function unpackDocument(bytes: Uint8Array): Promise<Contents> {
   const json = new TextDecoder().decode(await archive.read(DESCRIPTION_FILE, MAX_DESCRIPTION_BYTES));
   const model = modelOf(within(DESCRIPTION_FILE, () => JSON.parse(json)));
   const { stored } = model.fields;
-  if (model.description.requests) return { model, table: Table.empty(stored) };
+  if (model.description.requests) return { model, table: new TableBuilder(stored).build() };
   const arrow = await archive.read(TABLE_FILE, MAX_TABLE_BYTES);
   return { model, table: within(TABLE_FILE, () => decodeTable(stored, arrow)) };
 }

@@ -1,36 +1,82 @@
-import { type Dimension, DimensionBuilder } from 'engine/table/dimension';
+import { createCodes, type Dimension, MemberCodes } from 'engine/table/dimension';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
-/** Numbers or unix seconds. A missing value is NaN. */
-export class NumberColumn {
+/** With more kinds than these, the loops over them would lose half of their speed. */
+export type Numbers = Int8Array | Int16Array | Int32Array | Float64Array;
+
+/** The values of one field, by row. */
+export interface Column {
+  /** Some row has no value. */
+  readonly hasGaps: boolean;
+  /** Numbers or unix seconds, where a missing value is NaN. Of no use for texts. */
+  readonly numbers: Numbers;
+  readonly dimension: Dimension;
+  at(row: number): FieldValue;
+}
+
+/** Values that mostly differ, and are more often summed than grouped. */
+export class NumberColumn implements Column {
+  private gaps?: boolean;
   private coded?: Dimension;
 
-  constructor(readonly numbers: Float64Array) {}
+  constructor(readonly numbers: Numbers) {}
+
+  get hasGaps(): boolean {
+    this.gaps ??= this.numbers.includes(Number.NaN);
+    return this.gaps;
+  }
+
+  get dimension(): Dimension {
+    this.coded ??= codeNumbers(this.numbers);
+    return this.coded;
+  }
 
   at(row: number): number | null {
     const value = this.numbers[row];
     return Number.isNaN(value) ? null : value;
   }
-
-  /** Coded on first use, since most number columns are only ever summed. */
-  get dimension(): Dimension {
-    if (!this.coded) {
-      const members = [...new Set(this.numbers)].filter((value) => !Number.isNaN(value)).sort((a, b) => a - b);
-      const builder = new DimensionBuilder(this.numbers.length, members);
-      for (let row = 0; row < this.numbers.length; row++) builder.append(builder.codeOf(this.at(row)));
-      this.coded = builder.build();
-    }
-    return this.coded;
-  }
 }
 
-/** Texts, which are always dictionary-coded. */
-export class TextColumn {
+/** Values that repeat: texts, and most dates. */
+export class CodedColumn implements Column {
+  private decoded?: Float64Array;
+
   constructor(readonly dimension: Dimension) {}
+
+  get hasGaps(): boolean {
+    return this.dimension.hasGaps;
+  }
+
+  get numbers(): Float64Array {
+    this.decoded ??= decodeNumbers(this.dimension);
+    return this.decoded;
+  }
 
   at(row: number): FieldValue {
     return this.dimension.member(this.dimension.codes[row]);
   }
 }
 
-export type Column = NumberColumn | TextColumn;
+function codeNumbers(numbers: Numbers): Dimension {
+  const members = new MemberCodes();
+  const codes = new Uint32Array(numbers.length);
+  // Rows often come in groups, which spares most look-ups.
+  let last = Number.NaN;
+  let code = members.codeOf(null);
+  for (let row = 0; row < numbers.length; row++) {
+    const value = numbers[row];
+    if (value !== last) code = members.codeOf(Number.isNaN(value) ? null : value);
+    last = value;
+    codes[row] = code;
+  }
+  const narrow = createCodes(codes.length, members.size);
+  narrow.set(codes);
+  return members.toDimension(narrow);
+}
+
+function decodeNumbers({ members, codes }: Dimension): Float64Array {
+  const values = Float64Array.from([Number.NaN, ...members.map(Number)]);
+  const numbers = new Float64Array(codes.length);
+  for (let row = 0; row < codes.length; row++) numbers[row] = values[codes[row]];
+  return numbers;
+}

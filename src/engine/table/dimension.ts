@@ -48,31 +48,36 @@ export class Dimension {
   }
 }
 
-/** Codes a column's values, row by row. */
-export class DimensionBuilder {
-  private readonly codeByMember = new Map<string | number, number>();
-  private readonly codes: Uint32Array;
-  private length = 0;
+/** Codes for rows that have at most `memberCount` members, in as few bytes as these allow. */
+export function createCodes(rowCount: number, memberCount: number): Codes {
+  if (memberCount <= 0xff) return new Uint8Array(rowCount);
+  return memberCount <= 0xffff ? new Uint16Array(rowCount) : new Uint32Array(rowCount);
+}
 
-  /** Members that are given get their codes in that order; others as they come. */
-  constructor(rowCount: number, members: Iterable<string | number> = []) {
-    this.codes = new Uint32Array(rowCount);
-    for (const member of members) this.register(member);
+/** Gives each distinct value of a column a code, as they come. */
+export class MemberCodes {
+  private readonly codeByMember = new Map<string | number, number>();
+
+  get size(): number {
+    return this.codeByMember.size;
   }
 
   codeOf(value: FieldValue): number {
     return value === null ? MISSING : (this.codeByMember.get(value) ?? this.register(value));
   }
 
-  /** Adds the next row. */
-  append(code: number): void {
-    this.codes[this.length++] = code;
-  }
-
-  build(): Dimension {
-    const { size } = this.codeByMember;
-    const codes = size <= 0xff ? new Uint8Array(this.codes) : size <= 0xffff ? new Uint16Array(this.codes) : this.codes;
-    return new Dimension([...this.codeByMember.keys()], codes);
+  /** The dimension of the rows that were given `codes`, which it takes over. */
+  toDimension(codes: Codes): Dimension {
+    const members = [...this.codeByMember.keys()];
+    const ordered = typeof members[0] === 'number' ? members.toSorted(compareValues) : members;
+    if (ordered.some((member, index) => member !== members[index])) {
+      const codeInOrder = new Uint32Array(members.length + 1);
+      ordered.forEach((member, index) => {
+        codeInOrder[this.codeOf(member)] = index + 1;
+      });
+      for (let row = 0; row < codes.length; row++) codes[row] = codeInOrder[codes[row]];
+    }
+    return new Dimension(ordered, codes);
   }
 
   private register(member: string | number): number {

@@ -1,10 +1,6 @@
-import type { Field, StoredField } from 'engine/model/fields';
-import { type Column, NumberColumn, TextColumn } from 'engine/table/column';
-import { DimensionBuilder } from 'engine/table/dimension';
-import type { FieldDataType, FieldValue } from 'platform/engine-protocol/data';
-
-/** Parsed values by field id, on their way into a file. */
-export type RawColumns = Map<string, FieldValue[]>;
+import type { Field } from 'engine/model/fields';
+import type { Column } from 'engine/table/column';
+import type { FieldDataType } from 'platform/engine-protocol/data';
 
 /** Whether values of the type are texts; all others are numbers. */
 export function isText(dataType: FieldDataType): boolean {
@@ -22,14 +18,6 @@ export class Table {
     readonly rowCount: number,
     private readonly columns: ReadonlyMap<string, Column>,
   ) {}
-
-  static empty(fields: readonly StoredField[]): Table {
-    const emptyColumn = ({ definition }: Field) =>
-      isText(definition.dataType)
-        ? new TextColumn(new DimensionBuilder(0).build())
-        : new NumberColumn(new Float64Array());
-    return new Table(0, new Map(fields.map((field) => [field.id, emptyColumn(field)])));
-  }
 
   /** The column from which a field takes its values. */
   columnOf({ columnId }: Field): Column {

@@ -1,19 +1,30 @@
 import type { Aggregation, Field } from 'engine/model/fields';
-import { type Column, NumberColumn } from 'engine/table/column';
+import type { Column } from 'engine/table/column';
+import type { Grouping } from 'engine/table/grouping';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 type Combine = (a: number, b: number) => number;
 
 const add: Combine = (a, b) => a + b;
 
-/** "first" and "count" work on row numbers, which serves texts and numbers alike. */
+/** How the partial results of two groups become one. A "first" is a row number, which serves texts and numbers alike. */
 const COMBINE: Record<Aggregation, Combine> = {
   sum: add,
   average: add,
   minimum: Math.min,
   maximum: Math.max,
   first: Math.min,
-  count: Math.min,
+  count: add,
+};
+
+/** The partial results of rows that all have a value. A count needs none beside the counts. */
+const PARTIALS: Record<Aggregation, (grouping: Grouping, column: Column) => Float64Array> = {
+  sum: sums,
+  average: sums,
+  minimum: lowest,
+  maximum: highest,
+  first: firstRows,
+  count: ({ size }) => new Float64Array(size),
 };
 
 /** One aggregation of one column for a number of groups, in a form in which groups can still be merged. */
@@ -26,20 +37,10 @@ export class Tally {
     private readonly counts: Uint32Array,
   ) {}
 
-  /** Aggregates the given rows, or all rows, in one pass. The i-th of them belongs to `groups[i]`. */
-  static of(column: Column, aggregation: Aggregation, groups: Uint32Array, size: number, rows?: Uint32Array): Tally {
-    const tally = new Tally(column, aggregation, new Float64Array(size), new Uint32Array(size));
-    if (column instanceof NumberColumn && COMBINE[aggregation] === add) {
-      sumInto(tally.partials, tally.counts, column.numbers, groups, rows);
-      return tally;
-    }
-    const byRowNumber = aggregation === 'first' || aggregation === 'count';
-    for (let index = 0; index < groups.length; index++) {
-      const row = rows ? rows[index] : index;
-      const value = column.at(row);
-      if (value !== null) tally.include(groups[index], byRowNumber ? row : Number(value), 1);
-    }
-    return tally;
+  /** Aggregates a column in one pass. */
+  static of(column: Column, aggregation: Aggregation, grouping: Grouping): Tally {
+    const present = grouping.withValuesOf(column);
+    return new Tally(column, aggregation, PARTIALS[aggregation](present, column), present.counts);
   }
 
   /**
@@ -72,21 +73,43 @@ export class Tally {
   }
 }
 
-/** The engine's hottest loop, kept free of calls. */
-function sumInto(
-  sums: Float64Array,
-  counts: Uint32Array,
-  numbers: Float64Array,
-  groups: Uint32Array,
-  rows?: Uint32Array,
-) {
+// The engine's hottest loops. They meet no missing values, and are kept free of calls.
+
+function sums(grouping: Grouping, column: Column): Float64Array {
+  const { groups, size } = grouping;
+  const numbers = grouping.numbersOf(column);
+  const totals = new Float64Array(size);
+  for (let index = 0; index < groups.length; index++) totals[groups[index]] += numbers[index];
+  return totals;
+}
+
+function lowest(grouping: Grouping, column: Column): Float64Array {
+  const { groups, size } = grouping;
+  const numbers = grouping.numbersOf(column);
+  const least = new Float64Array(size).fill(Number.POSITIVE_INFINITY);
   for (let index = 0; index < groups.length; index++) {
-    const value = numbers[rows ? rows[index] : index];
-    if (Number.isNaN(value)) continue;
-    const group = groups[index];
-    sums[group] += value;
-    counts[group]++;
+    if (numbers[index] < least[groups[index]]) least[groups[index]] = numbers[index];
   }
+  return least;
+}
+
+function highest(grouping: Grouping, column: Column): Float64Array {
+  const { groups, size } = grouping;
+  const numbers = grouping.numbersOf(column);
+  const most = new Float64Array(size).fill(Number.NEGATIVE_INFINITY);
+  for (let index = 0; index < groups.length; index++) {
+    if (numbers[index] > most[groups[index]]) most[groups[index]] = numbers[index];
+  }
+  return most;
+}
+
+function firstRows({ groups, size, rows }: Grouping): Float64Array {
+  const firsts = new Float64Array(size).fill(Number.POSITIVE_INFINITY);
+  for (let index = 0; index < groups.length; index++) {
+    const row = rows ? rows[index] : index;
+    if (row < firsts[groups[index]]) firsts[groups[index]] = row;
+  }
+  return firsts;
 }
 
 /** A quotient, or null where either side is missing or the divisor is 0. */

@@ -1,5 +1,6 @@
 import type { Field } from 'engine/model/fields';
 import { type Dimension, MISSING } from 'engine/table/dimension';
+import { Grouping } from 'engine/table/grouping';
 import type { Table } from 'engine/table/table';
 import { readerOf, Tally } from 'engine/table/tally';
 import { ROOT, Tree } from 'engine/tree/tree';
@@ -27,7 +28,7 @@ export class Cube {
 
   /** Per node, over only those rows whose path ends there. */
   readonly ownTally = memoize((field: Field) =>
-    Tally.of(this.table.columnOf(field), field.aggregation, this.tree.nodeOfRow, this.tree.size),
+    Tally.of(this.table.columnOf(field), field.aggregation, this.tree.ownRows),
   );
 
   constructor(
@@ -86,14 +87,14 @@ export class Slice {
     let size = 1;
     const members = dimensions.map((dimension, axis) => {
       const codes = axes[axis].allMembers ? dimension.allCodes() : codesIn(dimension, rows);
-      const offsets = new Map(codes.map((code, index) => [code, index * size]));
-      for (let index = 0; index < rows.length; index++) groups[index] += offsets.get(dimension.codes[rows[index]]) ?? 0;
+      addOffsets(groups, dimension, rows, codes, size);
       size *= codes.length;
       return codes.map((code) => dimension.member(code));
     });
+    const grouping = new Grouping(groups, size, rows);
 
     const [firsts, seconds = [null]] = members;
-    const tallyOf = memoize((field: Field) => Tally.of(table.columnOf(field), field.aggregation, groups, size, rows));
+    const tallyOf = memoize((field: Field) => Tally.of(table.columnOf(field), field.aggregation, grouping));
     const valuesOf = (measure: Field) => {
       const read = readerOf(measure, tallyOf);
       return seconds.map((_, second) => firsts.map((_, first) => read(second * firsts.length + first)));
@@ -104,7 +105,7 @@ export class Slice {
   private rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
     const { kept, firstCounted } = this;
     const { tree } = this.cube;
-    const { nodeOfRow } = tree;
+    const nodeOfRow = tree.ownRows.groups;
     let rows = tree.rowsOf(node);
     if (!this.keepsAll) rows = rows.filter((row) => nodeOfRow[row] >= firstCounted && kept[nodeOfRow[row]]);
     for (const { codes, hasGaps } of dimensions) {
@@ -114,8 +115,26 @@ export class Slice {
   }
 }
 
-function codesIn({ codes }: Dimension, rows: Uint32Array): number[] {
-  const present = new Set<number>();
-  for (let index = 0; index < rows.length; index++) present.add(codes[rows[index]]);
-  return [...present].sort((a, b) => a - b);
+/** The codes that some rows have, in order. */
+function codesIn({ codes, members }: Dimension, rows: Uint32Array): number[] {
+  const present = new Uint8Array(members.length + 1);
+  for (let index = 0; index < rows.length; index++) present[codes[rows[index]]] = 1;
+  const found: number[] = [];
+  for (let code = present.indexOf(1); code >= 0; code = present.indexOf(1, code + 1)) found.push(code);
+  return found;
+}
+
+/** Adds to each row's group the position of its member among `listed`, in steps of `step`. */
+function addOffsets(
+  groups: Uint32Array,
+  { codes, members }: Dimension,
+  rows: Uint32Array,
+  listed: number[],
+  step: number,
+) {
+  const offsets = new Uint32Array(members.length + 1);
+  listed.forEach((code, index) => {
+    offsets[code] = index * step;
+  });
+  for (let index = 0; index < rows.length; index++) groups[index] += offsets[codes[rows[index]]];
 }

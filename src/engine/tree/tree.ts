@@ -1,4 +1,5 @@
 import { type Dimension, MISSING } from 'engine/table/dimension';
+import { Grouping } from 'engine/table/grouping';
 import { PairIndex } from 'engine/tree/pair-index';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
@@ -17,8 +18,8 @@ interface RowIndex {
  */
 export class Tree {
   readonly parents: Uint32Array;
-  /** The deepest node of each row. A row's path ends at its first missing member. */
-  readonly nodeOfRow: Uint32Array;
+  /** The rows by their deepest node. A row's path ends at its first missing member. */
+  readonly ownRows: Grouping;
   /** The code of each node's member, in the dimension of its level. */
   readonly codes: Uint32Array;
   /** The first node of each level, and last the number of nodes. */
@@ -32,16 +33,17 @@ export class Tree {
     rowCount: number,
   ) {
     const pairs = new PairIndex();
-    this.nodeOfRow = new Uint32Array(rowCount);
+    const nodeOfRow = new Uint32Array(rowCount);
     let parentsStart = ROOT;
     for (const level of levels) {
       const levelStart = pairs.firsts.length;
-      descend(this.nodeOfRow, level, parentsStart, pairs);
+      descend(nodeOfRow, level, parentsStart, pairs);
       parentsStart = levelStart;
       this.levelStarts.push(pairs.firsts.length);
     }
     this.parents = Uint32Array.from(pairs.firsts);
     this.codes = Uint32Array.from(pairs.seconds);
+    this.ownRows = new Grouping(nodeOfRow, this.size);
 
     for (let node = ROOT + 1; node < this.size; node++) {
       const siblings = this.childLists.get(this.parents[node]);
@@ -77,7 +79,7 @@ export class Tree {
 
   /** The rows at and below a node. The first call indexes all rows; later ones take constant time. */
   rowsOf(node: number): Uint32Array {
-    this.rowIndex ??= indexRows(this.parents, this.nodeOfRow);
+    this.rowIndex ??= indexRows(this.parents, this.ownRows);
     const { rows, starts, ends } = this.rowIndex;
     return rows.subarray(starts[node], ends[node]);
   }
@@ -85,26 +87,31 @@ export class Tree {
 
 /** Moves each row that has reached the level above down to its node on this level. */
 function descend(nodeOfRow: Uint32Array, { codes, members }: Dimension, parentsStart: number, pairs: PairIndex): void {
-  // Most members only ever have one parent, so the last node of each code spares most look-ups.
-  const lastParents = new Int32Array(members.length + 1).fill(-1);
-  const lastNodes = new Uint32Array(members.length + 1);
+  // The last node of each slot spares most look-ups. With a slot for each pair of a parent and a member, it spares all
+  // but the first; where that takes too many, a slot for each member does, since most only ever have one parent.
+  const width = members.length + 1;
+  const parentCount = pairs.firsts.length - parentsStart;
+  const stride = parentCount * width <= nodeOfRow.length ? width : 0;
+  const slotCount = stride ? parentCount * width : width;
+  const lastParents = new Int32Array(slotCount).fill(-1);
+  const lastNodes = new Uint32Array(slotCount);
   for (let row = 0; row < nodeOfRow.length; row++) {
     const parent = nodeOfRow[row];
     const code = codes[row];
     if (code === MISSING || parent < parentsStart) continue;
-    if (lastParents[code] !== parent) {
-      lastParents[code] = parent;
-      lastNodes[code] = pairs.numberOf(parent, code);
+    const slot = (parent - parentsStart) * stride + code;
+    if (lastParents[slot] !== parent) {
+      lastParents[slot] = parent;
+      lastNodes[slot] = pairs.numberOf(parent, code);
     }
-    nodeOfRow[row] = lastNodes[code];
+    nodeOfRow[row] = lastNodes[slot];
   }
 }
 
 /** A counting sort of the rows by node, which keeps each subtree's rows together. */
-function indexRows(parents: Uint32Array, nodeOfRow: Uint32Array): RowIndex {
+function indexRows(parents: Uint32Array, { groups: nodeOfRow, counts }: Grouping): RowIndex {
   const size = parents.length;
-  const totals = new Uint32Array(size);
-  for (let row = 0; row < nodeOfRow.length; row++) totals[nodeOfRow[row]]++;
+  const totals = counts.slice();
   for (let node = size - 1; node > ROOT; node--) totals[parents[node]] += totals[node];
 
   // `ends` is each node's cursor: it moves past the children's ranges first, then past the node's own rows.

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { modelOf } from 'engine/format/pack';
+import { modelOf, readTable } from 'engine/format/pack';
 import { SHOP_CSV, shop } from 'support/document-fixtures';
 import { expect, onTestFinished, test } from 'vitest';
 import { checkView } from '../../../tools/pack/check-view';
@@ -73,7 +73,8 @@ test('rows and series that no view will show are warned of', () => {
   ];
   const model = modelOf({ ...shop().description, dataObjects, columns: ['mix'], dashboard: undefined });
   const rows = [...'abcdefghijk'].map((product) => `,Oslo,2025-01-01,${product},1,2,Ada`);
-  expect(omissionsOf(model, [SHOP_CSV.split('\n')[0], ...rows].join('\n'))).toEqual([
+  const table = readTable(model, [SHOP_CSV.split('\n')[0], ...rows].join('\n'));
+  expect(omissionsOf(model, table)).toEqual([
     expect.stringContaining('"region" is empty in 11 of the rows'),
     expect.stringContaining('"mix" has 11 series'),
   ]);

@@ -1,0 +1,92 @@
+import { type Column as ArrowColumn, type Batch, Type, tableFromIPC } from '@uwdata/flechette';
+import { checkFraming } from 'engine/format/arrow-framing';
+import type { StoredField } from 'engine/model/fields';
+import { CodedColumn, type Column, NumberColumn, type Numbers } from 'engine/table/column';
+import { type Codes, createCodes, type Dimension, MemberCodes } from 'engine/table/dimension';
+import { isText, Table } from 'engine/table/table';
+import type { FieldValue } from 'platform/engine-protocol/data';
+
+/** Makes an Arrow value one of the engine's; null where it is missing. */
+type Read = (value: unknown) => FieldValue;
+
+const readText: Read = (value) => (typeof value === 'string' && value !== '' ? value : null);
+const readNumber: Read = (value) => (typeof value === 'number' && !Number.isNaN(value) ? value : null);
+/** Dates and timestamps come in milliseconds. */
+const readDate: Read = (value) => (typeof value === 'number' ? value / 1000 : null);
+
+const READERS: Partial<Record<number, Read>> = {
+  [Type.Utf8]: readText,
+  [Type.LargeUtf8]: readText,
+  [Type.Int]: readNumber,
+  [Type.Float]: readNumber,
+  [Type.Date]: readDate,
+  [Type.Timestamp]: readDate,
+};
+
+/** An entry of a dictionary that no row has had yet. */
+const UNSEEN = -1;
+
+/** What one record batch holds of a column. */
+interface Part extends Batch<unknown> {
+  dictionary?: ArrowColumn<unknown>;
+}
+
+/** Reads an Arrow stream or file. Numbers stay in `bytes` where they can, so the table takes these over. */
+export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): Table {
+  const arrow = tableFromIPC(checkFraming(bytes));
+  const columns = fields.map(({ id, definition: { dataType } }): [string, Column] => {
+    const column: ArrowColumn<unknown> | undefined = arrow.getChild(id);
+    if (!column) throw new Error(`there is no column "${id}"`);
+    const { type } = column;
+    const read = READERS[type.typeId === Type.Dictionary ? type.dictionary.typeId : type.typeId];
+    if (!read || (read === readText) !== isText(dataType)) throw new Error(`column "${id}" is not ${dataType}`);
+    if (column.length !== arrow.numRows) throw new Error(`column "${id}" has another length than the first`);
+    const isCoded = read === readText || type.typeId === Type.Dictionary;
+    return [id, isCoded ? new CodedColumn(readCodes(column, read)) : new NumberColumn(readNumbers(column, read))];
+  });
+  return new Table(arrow.numRows, new Map(columns));
+}
+
+function readNumbers(column: ArrowColumn<unknown>, read: Read): Numbers {
+  const [first] = column.data;
+  if (column.data.length === 1 && column.nullCount === 0 && read === readNumber && isNumbers(first.values)) {
+    return first.values;
+  }
+  const numbers = new Float64Array(column.length);
+  let next = 0;
+  for (const part of column.data) {
+    for (let row = 0; row < part.length; row++) numbers[next++] = Number(read(part.at(row)) ?? Number.NaN);
+  }
+  return numbers;
+}
+
+function isNumbers(values: unknown): values is Numbers {
+  return [Int8Array, Int16Array, Int32Array, Float64Array].some((kind) => values instanceof kind);
+}
+
+function readCodes(column: ArrowColumn<unknown>, read: Read): Dimension {
+  const parts: readonly Part[] = column.data;
+  const members = new MemberCodes();
+  const mostMembers = parts.reduce((count, { dictionary, length }) => count + (dictionary?.length ?? length), 0);
+  const codes = createCodes(column.length, mostMembers);
+  let start = 0;
+  for (const part of parts) {
+    const target = codes.subarray(start, start + part.length);
+    if (part.dictionary) readIndices(part, target, part.dictionary.length, (value) => members.codeOf(read(value)));
+    else for (let row = 0; row < part.length; row++) target[row] = members.codeOf(read(part.at(row)));
+    start += part.length;
+  }
+  return members.toDimension(codes);
+}
+
+/** Looks up each entry of a dictionary once, where it first appears. */
+function readIndices(part: Part, codes: Codes, entryCount: number, codeOf: (value: unknown) => number): void {
+  const { values: indices, nullCount, validity } = part;
+  const codeByIndex = new Int32Array(entryCount).fill(UNSEEN);
+  for (let row = 0; row < codes.length; row++) {
+    if (nullCount > 0 && !(validity[row >> 3] & (1 << (row & 7)))) continue;
+    const index = Number(indices[row]);
+    if (codeByIndex[index] === UNSEEN) codeByIndex[index] = codeOf(part.at(row));
+    codes[row] = codeByIndex[index];
+  }
+}
