@@ -10,10 +10,12 @@ import type { OAuthToken } from 'qv/api/oauth-token';
 import { ArrayList } from 'qv/collections/array-list';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
-import { EventSource } from 'qv/events/event-source';
-import { resolved, whenAll } from 'qv/execution/settled';
-import { observe, type Thenable } from 'qv/execution/thenable';
+import { EventSource, type EventType } from 'qv/events/event-source';
+import { chain, resolved, whenAll } from 'qv/execution/settled';
+import type { Thenable } from 'qv/execution/thenable';
+import { toDeferred } from 'qv/execution/to-deferred';
 import { type DocumentIdentity, isSameServer } from 'qv/library/library-record';
+import { DevAppender } from 'qv/logging/dev-appender';
 import { Lockdown } from 'qv/ui/lockdown';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
@@ -33,9 +35,23 @@ export interface AccountLibrary<Item = unknown> {
   removeItem(item: Item): unknown;
 }
 
+/** Downloads, or imports of them. */
+type JobList = { toArray(): (DocumentIdentity & { cancel(): void })[] };
+
 /** What the manager needs of the import queue, to cancel the downloads of those who leave. */
 export interface AccountImports {
-  readonly imports: { toArray(): (DocumentIdentity & { cancel(): void })[] };
+  readonly imports: JobList;
+  /** Those that no import waits for are among them. */
+  readonly downloads?: JobList;
+}
+
+/** What the manager needs of the folder sync. Without an account, all of the user's are meant. */
+export interface AccountSync {
+  sync(): unknown;
+  /** Forgets the folders of an account that leaves, so that it finds them new should it come back. */
+  forgetFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
+  /** Stops following the folders of an account that stays, so that what was wiped doesn't return by itself. */
+  refuseFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
 }
 
 /**
@@ -44,6 +60,8 @@ export interface AccountImports {
  */
 export class AccountManager extends EventSource implements AccountFilter {
   static readonly LOCAL_STORAGE_KEY = 'OrlaniAccounts';
+  /** The documents of an account had to leave the device, and no screen may go on naming them. */
+  static readonly EVENT_WIPE: EventType = 'wipe';
 
   private static instance?: AccountManager;
 
@@ -51,7 +69,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   accountAPI?: Pick<typeof AccountAPI, 'getUser' | 'registerDevice' | 'confirmWipe'>;
   importManager?: AccountImports;
   library?: AccountLibrary;
-  syncManager?: { sync(): unknown };
+  syncManager?: AccountSync;
 
   /** Set by the browser host, before `users` is first read, to show one user and account only. */
   userID?: string | null;
@@ -178,25 +196,40 @@ export class AccountManager extends EventSource implements AccountFilter {
     return whenAll(users.map((asked) => this.accountAPI?.getUser(asked).done((answer) => this.replace(answer))));
   }
 
-  /** Removes the documents of a user, or of one of the user's accounts. */
-  removeLibraryItems({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void {
-    const { library } = this;
-    if (!library) logger.error('Documents cannot be removed: the account manager was given no library');
-    // Somebody who is still signing in has no documents, and a query without a user would find everybody's.
-    if (!library || !uid) return;
-    const conditions: Record<string, string>[] = [{ serverURL }, { userID: uid }];
-    if (accountUID) conditions.push({ accountID: accountUID });
-    observe(library.findItems(conditions), {
-      resolved: (items) => {
-        for (const item of items) library.removeItem(item);
-      },
-      rejected: (reason) => logger.error(`The documents of ${uid} could not be removed`, reason),
+  /**
+   * Carries out a server's order to remove what a user, or one of the user's accounts, has on this device: documents,
+   * downloads and every mention of them. Fails when a document could not be deleted.
+   */
+  wipe(user: User, accountUID?: string | null): JQuery.Promise<void> {
+    this.cancelDownloads(user.uid, accountUID, user.serverURL);
+    this.syncManager?.refuseFolders(user, accountUID);
+    return this.removeLibraryItems(user, accountUID).always(() => {
+      this.trigger(AccountManager.EVENT_WIPE);
+      DevAppender.getInstance().clear();
     });
   }
 
-  /** Cancels the imports of a user, or of one of the user's accounts. With a server, namesakes keep theirs. */
+  /** Removes the documents of a user, or of one of the user's accounts. Fails when one could not be deleted. */
+  removeLibraryItems(
+    { serverURL, uid }: Pick<User, 'serverURL' | 'uid'>,
+    accountUID?: string | null,
+  ): JQuery.Promise<void> {
+    const { library } = this;
+    if (!library) logger.error('Documents cannot be removed: the account manager was given no library');
+    // Somebody who is still signing in has no documents, and a query without a user would find everybody's.
+    if (!library || !uid) return resolved(undefined);
+    const conditions: Record<string, string>[] = [{ serverURL }, { userID: uid }];
+    if (accountUID) conditions.push({ accountID: accountUID });
+    return chain(toDeferred(library.findItems(conditions)), (items) =>
+      whenAll(items.map((item) => library.removeItem(item))),
+    ).fail((reason: unknown) => logger.error(`The documents of ${uid} could not be removed`, reason));
+  }
+
+  /** Cancels the downloads of a user, or of one of the user's accounts. With a server, namesakes keep theirs. */
   cancelDownloads(userUID: string, accountUID?: string | null, serverURL?: string): void {
-    for (const job of this.importManager?.imports.toArray() ?? []) {
+    const { imports, downloads } = this.importManager ?? {};
+    // From the last, so that none of them is started on the way.
+    for (const job of [imports, downloads].flatMap((jobs) => jobs?.toArray().reverse() ?? [])) {
       const isTheirs = job.userID === userUID && isSameServer(job, { serverURL });
       if (isTheirs && (!accountUID || job.accountID === accountUID)) job.cancel();
     }
@@ -232,7 +265,7 @@ export class AccountManager extends EventSource implements AccountFilter {
       if (user.device && !user.device.title) this.accountAPI?.registerDevice(user);
     }
 
-    this.wipeBlockedAccounts();
+    for (const entry of this.accounts) this.dismissIfBlocked(entry);
     this.syncManager?.sync();
     Lockdown.attemptDismissal(users);
     ThemeManager.getInstance().refresh(users);
@@ -241,20 +274,21 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   private clearOut(user: User, accountUID?: string): void {
     this.cancelDownloads(user.uid, accountUID, user.serverURL);
+    this.syncManager?.forgetFolders(user, accountUID);
     this.removeLibraryItems(user, accountUID);
   }
 
-  private wipeBlockedAccounts(): void {
-    for (const { user, account } of this.accounts) {
-      const key = `${user.key} ${account.uid}`;
-      if (!account.device?.blocked || this.wiping.has(key)) continue;
-      this.wiping.add(key);
-      this.removeLibraryItems(user, account.uid);
-      (this.accountAPI?.confirmWipe(user, account) ?? resolved(undefined)).always(() => {
-        this.removeAccount(user, account);
-        this.wiping.delete(key);
-      });
+  /** Wipes a blocked account and signs its user out. Should a document resist, the next change of the users retries. */
+  private async dismissIfBlocked({ user, account }: AccountEntry): Promise<void> {
+    const key = `${user.key} ${account.uid}`;
+    if (!account.device?.blocked || this.wiping.has(key)) return;
+    this.wiping.add(key);
+    const [{ status }] = await Promise.allSettled([this.wipe(user, account.uid)]);
+    if (status === 'fulfilled') {
+      await Promise.allSettled([this.accountAPI?.confirmWipe(user, account)]);
+      this.removeAccount(user, account);
     }
+    this.wiping.delete(key);
   }
 
   private save(): void {

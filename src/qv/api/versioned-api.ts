@@ -18,7 +18,7 @@ import { tokenOperation } from 'qv/api/token-flows';
 import { TokenType } from 'qv/api/v2/token-type';
 import { WipeConfirmations, type WipeOrder } from 'qv/api/wipe-confirmations';
 import type { Converter, Operation } from 'qv/execution/operation';
-import { rejected } from 'qv/execution/settled';
+import { chain, rejected } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
 import { NativeCallUtil } from 'qv/utils/native-call-util';
 
@@ -94,8 +94,8 @@ export abstract class VersionedAPI implements ChallengeHandler {
   /** Looks at a successful answer. Returns it, or a promise of another in its place. */
   protected abstract checkReply(success: AjaxSuccess, scope: RequestScope): unknown;
 
-  /** Carries out the server's order to remove this device's data. */
-  protected abstract wipe(order: WipeOrder): void;
+  /** Tells the server that its order to remove a user's documents has been carried out. */
+  protected abstract confirmWipe(order: WipeOrder): JQuery.Promise<unknown>;
 
   /** Fetches the OAuth client's credentials from the native side. Must succeed before any request. */
   async initialize(...clientIDArguments: unknown[]): Promise<void> {
@@ -198,10 +198,12 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return apiError;
   }
 
-  /** Tells the server, once, that its order has been carried out. */
-  protected confirmWipe(name: string, order: WipeOrder, settings: () => RequestSettings): void {
-    const scope: RequestScope = { user: order.user, tokenType: null, purpose: 'wipe' };
-    this.confirmations.once(order, () => this.request(name, scope, settings).execute());
+  /** When a document cannot be deleted, the order is not confirmed, and the server's next one tries again. */
+  private wipe(order: WipeOrder): void {
+    const { user, accountUID } = order;
+    this.confirmations.once(order, () =>
+      chain(AccountManager.getInstance().wipe(user, accountUID), () => this.confirmWipe(order)),
+    );
   }
 
   private recover(failure: unknown, name: string, scope: RequestScope, attempts: Attempts): Thenable | undefined {

@@ -58,8 +58,13 @@ export class DevAppender extends Appender {
   set persistentLogging(value: boolean) {
     if (value === this.persistent) return;
     this.persistent = value;
-    if (!value) this.events = [];
-    this.store(value ? this.toJSON() : '');
+    if (value) this.store(this.toJSON());
+    else this.clear();
+  }
+
+  clear(): void {
+    this.events = [];
+    this.store('');
   }
 
   append(event: LoggingEvent): void {

@@ -118,6 +118,8 @@ export class FolderWalk {
   private async fetch(document: Content, onCurrent = () => {}): Promise<void> {
     const identity = this.identityOf(document);
     const item = await this.library.findCopy(identity);
+    // The account may have been wiped since the walk began.
+    if (!this.memory.read()) return;
     if (item && !item.expired && !isOutdated(item, document)) {
       onCurrent();
       return;

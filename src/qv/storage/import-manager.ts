@@ -25,6 +25,7 @@ export class ImportManager {
 
   readonly libraryPath = FilePaths.LIBRARY_PATH;
   readonly imports = new OperationQueue<ImportOperation>();
+  readonly downloads = DownloadManager.downloads;
   /** While the folder sync has imports outstanding, new ones go to the front. */
   syncInProgress = false;
 

@@ -2,7 +2,8 @@ import { Mutex } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
-import { AccountManager } from 'qv/accounts/account-manager';
+import { AccountManager, type AccountSync } from 'qv/accounts/account-manager';
+import type { User } from 'qv/accounts/user';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { isSameServer } from 'qv/library/library-record';
@@ -15,11 +16,17 @@ const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI,
 
 const logger = getLogger('qv.library.SyncManager');
 
+/** Tells a user's folders, or those of one of the user's accounts. */
+function isFolderOf({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null) {
+  return (folder: SyncItemData) =>
+    folder.userUID === uid && (!accountUID || folder.accountUID === accountUID) && isSameServer(folder, { serverURL });
+}
+
 const isSameAccount = (first: SyncItemData, second: SyncItemData) =>
   first.userUID === second.userUID && first.accountUID === second.accountUID && isSameServer(first, second);
 
 /** Keeps the library in step with the server folders that are followed. The lists live in local storage alone. */
-export class SyncManager {
+export class SyncManager implements AccountSync {
   static readonly LOCAL_STORAGE_KEY = SYNC_SETTINGS_KEY;
 
   private static instance?: SyncManager;
@@ -106,6 +113,21 @@ export class SyncManager {
     const uid = folderUID(item);
     return (other) =>
       folderUID(other) === uid && isSameAccount(item, other) && (uid !== null || other.portalUID === item.portalUID);
+  }
+
+  /** Forgets everything about an account's folders, also that the user refused some. */
+  forgetFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void {
+    const isTheirs = isFolderOf(user, accountUID);
+    const { included = [], excluded = [] } = readSyncSettings();
+    writeSyncSettings({
+      included: included.filter((folder) => !isTheirs(folder)),
+      excluded: excluded.filter((folder) => !isTheirs(folder)),
+    });
+  }
+
+  /** Stops following all of an account's folders. */
+  refuseFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void {
+    for (const folder of this.syncItems.filter(isFolderOf(user, accountUID))) SyncManager.removeSyncItem(folder);
   }
 
   /** Walks every followed folder, if the connection allows. Resolves when their imports are queued; never fails. */

@@ -22,7 +22,7 @@ import { type RequestScope, type SignInDialect, VersionedAPI } from 'qv/api/vers
 import type { WipeOrder } from 'qv/api/wipe-confirmations';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
-import { rejected } from 'qv/execution/settled';
+import { rejected, resolved } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
 import { FilePaths } from 'qv/storage/file-paths';
 import { Alert } from 'qv/ui/alert';
@@ -162,18 +162,18 @@ export class APIV1 extends VersionedAPI {
     return needsSignOn ? new APIError(APIError.AUTH_SSO, { origin: '' }) : failure;
   }
 
-  /** The whole user goes, and with it the downloads and documents of all its accounts. */
-  protected wipe({ user, askedAt }: WipeOrder): void {
+  /** Signs the user out as well. */
+  protected confirmWipe({ user }: WipeOrder): JQuery.Promise<unknown> {
     this.removeUser(user.uid, user.serverURL);
     const token = user.oauthToken;
     const access_token = token?.accessToken || token?.previousAccessToken;
-    if (!token || !access_token) return;
+    if (!token || !access_token) return resolved(undefined);
     const refresh_token = token.refreshToken || token.previousRefreshToken || null;
     Object.assign(token, { accessToken: access_token, refreshToken: refresh_token });
-    this.confirmWipe('confirmWipe', { user, askedAt }, () => {
+    return this.request('confirmWipe', { user, tokenType: null, purpose: 'wipe' }, () => {
       const settings = this.bridge(user, ResourcesV1.DEVICE, HttpMethod.DELETE);
       return { ...settings, url: withQuery(settings.url, { refresh_token, access_token }) };
-    });
+    }).execute();
   }
 }
 

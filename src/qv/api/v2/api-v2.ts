@@ -99,11 +99,11 @@ export class APIV2 extends VersionedAPI {
     return success;
   }
 
-  /** The user stays signed in; the documents of the account that the answer names go, or else all of the user's. */
-  protected wipe(order: WipeOrder): void {
-    const { user, accountUID: account_uid } = order;
-    AccountManager.getInstance().removeLibraryItems(user, account_uid);
-    this.confirmWipe('device', order, () => this.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid }));
+  /** The user stays signed in. */
+  protected confirmWipe({ user, accountUID: account_uid }: WipeOrder): JQuery.Promise<unknown> {
+    return this.request('device', { user, tokenType: null, purpose: 'wipe' }, () =>
+      this.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid }),
+    ).execute();
   }
 }
 

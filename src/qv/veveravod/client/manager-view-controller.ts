@@ -1,4 +1,5 @@
 import 'css/shell/screens.css';
+import { AccountManager } from 'qv/accounts/account-manager';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { ConnectViewController } from 'qv/storage/connect-view-controller';
 import { ImportManager } from 'qv/storage/import-manager';
@@ -68,6 +69,10 @@ export class ManagerViewController extends FullscreenTabViewController {
     );
     this.viewControllers = [...this.tabs];
 
+    // Folders and document details further down the tabs would go on naming what was wiped.
+    AccountManager.getInstance().on(AccountManager.EVENT_WIPE, () => {
+      for (const tab of this.tabs) tab.unwindToRoot();
+    });
     this.on(TabViewController.EVENT_TAB_CHANGED, (_event, change: TabChange) => this.onTabChanged(change));
     this.on(TabViewController.EVENT_TAB_RESET, (_event, index: number) => {
       if (index === ManagerViewController.TAB_CONNECT) this.tabs[index].unwindToRoot();

@@ -1,9 +1,14 @@
+import { getLogger } from 'platform/logging';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { NativeHttpError } from 'qv/api/native-http-error';
+import { StorageAPI } from 'qv/api/storage-api';
+import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
+import { DevAppender } from 'qv/logging/dev-appender';
 import { DownloadManager } from 'qv/storage/download-manager';
 import { ImportOperation } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
+import { SyncManager } from 'qv/storage/sync-manager';
 import { FileUtil } from 'qv/utils/file-util';
 import { failureOf, signInAs } from 'support/accounts';
 import { packFixture, shop } from 'support/document-fixtures';
@@ -17,6 +22,7 @@ import {
   library,
   publish,
   reload,
+  sync,
   titleInFile,
   useLibrary,
 } from 'support/library';
@@ -219,6 +225,38 @@ describe('a later version', () => {
     await expect.poll(async () => (await reload(open)).widgetPreferences).toBe('{"level":1}');
     expect(await titleInFile(open)).toBe('Second');
     expect(await failureOf(importManager.refresh(await reload(open)).promise)).toMatchObject({ status: 304 });
+  });
+});
+
+describe.each([1, 2] as const)('a wipe by a version-%i server', (version) => {
+  test('takes documents, downloads and every mention of them, and is confirmed only then', async () => {
+    const { server, alex, start } = await setUp(version);
+    const log = DevAppender.getInstance();
+    getLogger('qv').addAppender(log);
+    const folder = { uid: null, portalUID: 'sales', userUID: 'alex', accountUID: alex.account.uid, isManual: true };
+    Object.assign(AccountManager.getInstance(), { syncManager: SyncManager.getInstance() });
+    onTestFinished(() => void Object.assign(AccountManager.getInstance(), { syncManager: undefined }));
+    SyncManager.addSyncItem({ ...folder, serverURL: alex.user.serverURL }, false);
+    await sync();
+    expect([localStorage[SyncManager.LOCAL_STORAGE_KEY], log.toJSON()]).toEqual(
+      Array(2).fill(expect.stringMatching('shop')),
+    );
+    await publish(server, 'late');
+    await server.set({ downloads: 'held' });
+    const job = await start('late');
+    await server.set({ device: 'wipe' });
+
+    const confirmations = () => countRequests(server, /^DELETE/);
+    const removal = vi.spyOn(library, 'removeItem').mockReturnValue(rejected('The disk is broken'));
+    await failureOf(StorageAPI.getPortals(alex.user, alex.account));
+    await expect.poll(() => removal.mock.calls.length).toBeGreaterThan(0);
+    removal.mockRestore();
+    expect([job.status, await confirmations()]).toEqual(['CANCELLED', 0]);
+
+    await failureOf(StorageAPI.getPortals(alex.user, alex.account));
+    await expect.poll(confirmations).toBe(1);
+    expect([await library.findItems(), await deviceFiles()]).toEqual([[], []]);
+    expect(localStorage[SyncManager.LOCAL_STORAGE_KEY] + log.toJSON()).not.toMatch(/shop|late/);
   });
 });
 

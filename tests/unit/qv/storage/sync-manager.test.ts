@@ -1,4 +1,5 @@
 import { native } from 'platform/native';
+import { AccountManager } from 'qv/accounts/account-manager';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { writeSyncSettings } from 'qv/storage/sync-settings';
@@ -6,7 +7,7 @@ import { signInAs } from 'support/accounts';
 import { packFixture, shop } from 'support/document-fixtures';
 import { deviceFiles, library, publish, sync as syncFolders, titleInFile, useLibrary } from 'support/library';
 import { countRequests, startServer, whileDisturbed } from 'support/server';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 
 const manager = SyncManager.getInstance();
 
@@ -128,6 +129,23 @@ test('follows the folders that a portal lists until the user refuses one', async
   await server.unpublish('a');
   expect([manager.syncItems, await sync()]).toEqual([[], ['alex a']]);
 });
+
+test.each([1, 2] as const)(
+  'finds a folder new when its version-%i account is deleted and added again',
+  async (version) => {
+    const accounts = Object.assign(AccountManager.getInstance(), { syncManager: manager });
+    onTestFinished(() => void Object.assign(accounts, { syncManager: undefined }));
+    const server = await startServer();
+    await server.putFolder({ uid: 'auto', title: 'Auto', portal: 'sales', followed: true });
+    await publish(server, 'a', { parent: 'auto' });
+    const { user } = await signInAs(server, version);
+    expect(await sync()).toEqual(['alex a']);
+    accounts.removeAccount(user);
+    await expect.poll(() => library.findItems()).toEqual([]);
+    await signInAs(server, version);
+    expect(await sync()).toEqual(['alex a']);
+  },
+);
 
 test('waits for Wi-Fi unless told otherwise, and loses nothing when the server cannot be reached', async () => {
   const { server } = await setUp();
