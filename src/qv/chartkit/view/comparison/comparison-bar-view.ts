@@ -22,6 +22,7 @@ const SETTLE_MS = 300;
 
 const PRESS_EVENTS = ['mousedown', 'touchstart'] as const;
 const RELEASE_EVENTS = ['mouseup', 'mouseupoutside', 'touchend', 'touchendoutside'] as const;
+const TAP_EVENTS = ['click', 'tap'] as const;
 
 const LINE_COLORS = {
   LIGHT: { baseline: 0x000000, target: 0x000000 },
@@ -73,6 +74,8 @@ export class ComparisonBarView extends OrientedView {
   private drawnOrientation?: string;
   private holdTimer?: number;
   private isHeld = false;
+  /** Whether the latest release ended a hold. */
+  private hasEndedHold = false;
 
   get comparisonData(): ComparisonData | undefined {
     return this.data;
@@ -99,6 +102,7 @@ export class ComparisonBarView extends OrientedView {
     bands.eventMode = 'static';
     for (const type of PRESS_EVENTS) bands.on(type, this.onPress, this);
     for (const type of RELEASE_EVENTS) bands.on(type, this.onRelease, this);
+    for (const type of TAP_EVENTS) bands.on(type, this.onTap, this);
   }
 
   override layout(): void {
@@ -227,7 +231,13 @@ export class ComparisonBarView extends OrientedView {
   private onRelease(): void {
     window.clearTimeout(this.holdTimer);
     this.holdTimer = undefined;
+    this.hasEndedHold = this.isHeld;
     if (this.isHeld) this.setHeld(false);
+  }
+
+  /** A release in place also counts as a tap, which is meant for the surroundings only if nothing was held. */
+  private onTap(event: ScenePointerEvent): void {
+    if (this.hasEndedHold) event.stopPropagation();
   }
 
   private setHeld(isHeld: boolean): void {

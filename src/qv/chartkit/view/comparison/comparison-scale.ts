@@ -59,11 +59,11 @@ function leadRatios({ value, target, isMiddleGood }: ComparisonFigures, { min, m
 
 /** What lies beyond the outermost thresholds already, as shares of what lies between them. */
 function outerRatios(thresholds: readonly number[], { min, max }: ScaleRange, [lowLead, highLead]: Ratios): Ratios {
-  const span = max - min || 1;
-  const below = lowLead ? 0 : (Math.min(...thresholds) - min) / span;
-  const above = highLead ? 0 : (max - Math.max(...thresholds)) / span;
-  const between = 1 - below - above || 1;
-  return [below / between, above / between];
+  const lowest = lowLead ? min : Math.min(...thresholds);
+  const highest = highLead ? max : Math.max(...thresholds);
+  // A lone threshold has nothing beside it, so the shares are those of the whole range.
+  const between = highest - lowest || max - min || 1;
+  return [(lowest - min) / between, (max - highest) / between];
 }
 
 function paddingRatios(figures: ComparisonFigures, range: ScaleRange, narrowestShare: number): Ratios {

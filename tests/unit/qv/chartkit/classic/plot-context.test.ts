@@ -146,9 +146,10 @@ describe('records', () => {
     { type: Type.BAR_DATA_VALUE, values: [40], ends: [0.4] },
     { type: Type.BAR_DATA_VALUE, values: [150], ends: [1] },
     { type: Type.BAR_COMPARE, values: [30, 50, 70], ends: [0.6, 1] },
+    { type: Type.BAR_COMPARE, values: [-3, -5], ends: [0.4, 0] },
     { type: Type.BAR_STACKED_SINGLE, values: [10, -30, 60], ends: [0.1, 0.4, 1] },
   ])('bars of $values end at $ends', ({ type, values, ends }) => {
-    const context = plot(type, [values], (it) => Object.assign(it, { valueAxisBaselineClampedAtZero: true }));
+    const context = plot(type, [values]);
     expect(context.pointData?.[0].map(({ pos }) => pos.x)).toEqual(near(ends));
   });
 

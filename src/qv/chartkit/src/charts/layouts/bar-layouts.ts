@@ -2,8 +2,7 @@ import { toScalar } from 'qv/chartkit/data/chart-values';
 import { TQPointData } from 'qv/chartkit/data/tq-point-data';
 import { TQRectData } from 'qv/chartkit/data/tq-rect-data';
 import { TQMathUtil } from 'qv/chartkit/include/utils/tq-math-util';
-import { baselineOf, type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
-import { constrain } from 'qv/chartkit/src/charts/layouts/axes';
+import { baselineOf, clampAtZero, type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
 import { mapValues, type PlotGenerator } from 'qv/chartkit/src/charts/plot-layout';
 import type { PlotOptions } from 'qv/chartkit/src/charts/plot-settings';
 import type { PlotStatistics } from 'qv/chartkit/src/charts/plot-statistics';
@@ -58,12 +57,12 @@ export const generateStackedBarVsTargetValuePlotData: PlotGenerator = (input) =>
   return { rectData: [records], valueAxisBaselinePosition: positionOf(0) };
 };
 
-/** A value and, if there is one, its target. A value on its own is measured against 0 to 100. */
+/** A value that grows from 0, and its target if there is one. A value on its own is measured against 0 to 100. */
 export const generateDataBarPlotData: PlotGenerator = (input) => {
   const values = mapValues(input, 0, toScalar).slice(0, 2);
   const valid = values.filter(Number.isFinite);
   const spanned = valid.length === 2 ? valid : [...valid, 0, DEFAULT_SPAN];
-  const range = constrain(input.options, [Math.min(...spanned), Math.max(...spanned)]);
+  const range = clampAtZero(limited(input.options, [Math.min(...spanned), Math.max(...spanned)]));
   const { positionOf } = barScale(range);
   const records = values.map((value, index) => {
     const x = positionOf(value);

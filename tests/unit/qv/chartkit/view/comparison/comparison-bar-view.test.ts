@@ -16,6 +16,9 @@ describe('arithmetic', () => {
     { value: 1000, target: 1010, thresholds: [1010, 1005], min: 998.75, max: 1011.25 },
     { value: 55, target: 80, thresholds: [], min: 0, max: 80 },
     { value: 0, target: 0, thresholds: [0, 0], min: -1.25, max: 1.25 },
+    { value: 103, target: 100, thresholds: [100], min: 0, max: 112.875 },
+    { value: 120, target: 100, thresholds: [100], min: 0, max: 120 },
+    { value: -3.3, target: -5, thresholds: [-5], min: -5.625, max: 0 },
   ])('$value against $target with thresholds $thresholds is shown from $min to $max', ({ min, max, ...figures }) => {
     const { extrema } = readableScale({ ...figures, isMiddleGood: false });
     expect([extrema.min, extrema.max]).toEqual([expect.closeTo(min), expect.closeTo(max)]);
@@ -124,6 +127,20 @@ describe('the view', () => {
     finger.hover(300, 300).release();
     frames(SETTLED);
     expect(view.extrema).toMatchObject({ min: 0, max: 112.5 });
+  });
+
+  test('the surroundings hear a tap on the bands, but not the end of a hold', () => {
+    const { view, renderer } = mount(dataOf(70, 100));
+    const onTap = vi.fn();
+    view.displayObject.eventMode = 'static';
+    view.displayObject.on('tap', onTap);
+    const finger = new ScenePointer(renderer, 1);
+    for (const heldFrames of [1, SETTLED, 1]) {
+      finger.press(100, 34);
+      frames(heldFrames);
+      finger.release();
+    }
+    expect(onTap).toHaveBeenCalledTimes(2);
   });
 
   test('completion is reported once after changes in quick succession, and not after the end', () => {
