@@ -55,18 +55,19 @@ export function extended(
   else spreadEvenly(axis, min, max, targetCount, pad);
 }
 
-/** Ticks on a few categories of a line or an area, always including the first and the last. */
+/** Ticks on a few categories of a line or an area, always including the first and the last. One alone is at the start. */
 export function generateLinearSymetricTickData(axis: TQAxisContext, categoryCount: number): void {
   axis.reset();
-  if (categoryCount < 2) return;
+  if (categoryCount === 0) return;
   const last = categoryCount - 1;
   const count = categoryCount <= ALL_CATEGORIES_UP_TO ? categoryCount : SYMMETRIC_TICK_COUNT;
+  const step = last / Math.max(count - 1, 1);
   axis.setRanges({ data: [0, categoryCount], tick: [0, last], plot: [0, categoryCount] });
-  axis.tickStepSize = last / (count - 1);
+  axis.tickStepSize = step;
   axis.setTicks(
     count,
-    (tick) => Math.floor((last * tick) / (count - 1)),
-    (category) => category / last,
+    (tick) => Math.floor(step * tick),
+    (category) => category / Math.max(last, 1),
   );
 }
 

@@ -65,6 +65,7 @@ test('waterfall connectors follow the running level and break at a missing step'
 
 test.each([
   { count: 1, width: 10, labelled: ['0'] },
+  { count: 2, width: 10, labelled: ['1', '0'] },
   { count: 6, width: 10, labelled: ['5', '0'] },
   { count: 7, width: 10, labelled: ['6', '0', '3'] },
   { count: 16, width: 10, labelled: ['15', '0', '8'] },
@@ -73,6 +74,12 @@ test.each([
   const ticks = Array.from({ length: count }, (_, index) => ({ text: String(index), position: (index + 0.5) / count }));
   const placed = CATEGORY_LABELS.ticks(ticks, { area, canvasHeight: 130, fontSize: 9, widthOf: () => width });
   expect(placed.map(({ text }) => text)).toEqual(labelled);
+});
+
+test('the one category of a line is labelled from the edge on which it stands', () => {
+  const frame = { area, canvasHeight: 130, fontSize: 9, widthOf: () => 30 };
+  const [label] = CATEGORY_LABELS.ticks([{ text: 'May', position: 0 }], frame);
+  expect(label).toMatchObject({ text: 'May', x: 0, align: 'left' });
 });
 
 test('a middle label gives way to a long one at the end, though all three would fit side by side', () => {

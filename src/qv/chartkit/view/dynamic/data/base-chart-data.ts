@@ -3,7 +3,7 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
-import { extremaOf, orZero, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dynamic/data/extrema-math';
+import { extremaOf, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dynamic/data/extrema-math';
 import { CATEGORY_AXIS, type ChartValue, type IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
@@ -83,7 +83,7 @@ export abstract class BaseChartData<Source> implements IChartData {
     if (!this.isValidAxis(axis)) return extrema;
     const allSeries = this.mapSeries((series) => this.allValues(series, axis));
     for (let index = this.maxSeriesLength - 1; index >= 0; index--) {
-      const stack = allSeries.map((values) => orZero(values[index]));
+      const stack = allSeries.map((values) => values[index]);
       extrema.min = Math.min(extrema.min, sum(withSign(stack, -1)));
       extrema.max = Math.max(extrema.max, sum(withSign(stack, 1)));
     }

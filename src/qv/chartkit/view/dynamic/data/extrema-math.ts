@@ -5,13 +5,11 @@ import type { IExtrema } from 'qv/chartkit/view/dynamic/data/i-extrema';
 /** Ticks cannot be told apart in a range that is a smaller share than this of its own ends. */
 const LEAST_RELATIVE_RANGE = 1e-12;
 
-/** A missing value adds nothing to a sum, and counts as 0 in a range. */
-export const orZero = (value: ChartValue): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0);
+const isPresent = (value: ChartValue): value is number => Number.isFinite(value);
 
-/** The values that have a sign, zeros included; all of them for the sign 0. */
+/** The values that have a sign, zeros included; all of them for the sign 0. Missing ones are left out. */
 export function withSign(values: readonly ChartValue[], sign: number): number[] {
-  const numbers = values.map(orZero);
-  return sign === 0 ? numbers : numbers.filter((value) => value * sign >= 0);
+  return values.filter(isPresent).filter((value) => sign === 0 || value * sign >= 0);
 }
 
 /** Without values the range is void: inverted as far as numbers go, so that it adds nothing to a union. */
@@ -38,11 +36,11 @@ export function isNegligible({ min, max }: IExtrema): boolean {
   return max - min <= LEAST_RELATIVE_RANGE * Math.max(Math.abs(min), Math.abs(max));
 }
 
-/** The total after each value. */
+/** The total after each value. A missing value leaves it as it is. */
 export function runningTotals(values: readonly ChartValue[]): number[] {
   let total = 0;
   return values.map((value) => {
-    total += orZero(value);
+    if (isPresent(value)) total += value;
     return total;
   });
 }

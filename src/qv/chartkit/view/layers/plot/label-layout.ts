@@ -103,8 +103,10 @@ export const CATEGORY_LABELS: AxisLabelLayout = {
     const count = ticks.length;
     const placed: PlacedText[] = [];
     const free = { left: area.x, right: area.right };
+    // The one category of a line is at the plot's edge, where a centred label would be cut.
+    if (count === 1 && ticks[0].position === 0) return [belowPlot(ticks[0].text, 0, 'left', frame)];
 
-    if (count > 2) {
+    if (count > 1) {
       const { text } = ticks[count - 1];
       placed.push(belowPlot(text, 1, 'right', frame));
       free.right -= widthOf(text);

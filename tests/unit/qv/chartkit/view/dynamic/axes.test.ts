@@ -37,7 +37,7 @@ interface RangeCase {
 test.each<RangeCase>([
   { type: 'COLUMN_CHART', series: [[20, 80]], range: [0, 80], adjusted: [17, 80] },
   { type: 'COLUMN_CHART', series: [[-80, -20]], range: [-80, 0], adjusted: [-80, -17] },
-  { type: 'LINE_CHART', series: [[20, 80]], range: [20, 80], adjusted: [0, 80] },
+  { type: 'LINE_CHART', series: [[20, null, 80]], range: [20, 80], adjusted: [0, 80] },
   { type: 'LINE_CHART', series: [[5]], range: [5, 10], adjusted: [0, 5] },
   { type: 'LINE_CHART', series: [[-5, -5]], range: [-10, 0], adjusted: [-5, 0] },
   { type: 'LINE_CHART', series: [[0, 0]], range: [0, 1] },
