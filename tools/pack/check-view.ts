@@ -22,7 +22,12 @@ function checkColumns({ columns, description }: Model): void {
   if (columns.length === 0) throw new Error(`a ${description.viewType} document needs "columns"`);
   for (const [index, column] of columns.entries()) {
     if (columns.indexOf(column) < index) throw new Error(`columns: "${column.id}" is listed twice`);
-    if (column.description.type === 'TEXT') throw new Error(`columns: "${column.id}" is a TEXT, which is only a block`);
+    const { type, chartType } = column.description;
+    if (type === 'TEXT') throw new Error(`columns: "${column.id}" is a TEXT, which is only a block`);
+    const unlisted = type === 'HAMBURGER' ? type : chartType === 'PIE_COMPARE' ? chartType : undefined;
+    if (description.viewType === 'DORVAN' && unlisted) {
+      throw new Error(`columns: "${column.id}" is a ${unlisted}, which the rows of a DORVAN list have no room for`);
+    }
   }
 }
 

@@ -36,6 +36,7 @@ test.each<[object, string]>([
   [{ title: ' ' }, '"title" is empty'],
   [{ viewType: 'GRAVO', columns: undefined }, 'needs "columns"'],
   [{ columns: ['sales', 'sales'] }, 'columns: "sales" is listed twice'],
+  [{ viewType: 'DORVAN', dataObjects: [{ id: 'sales', type: 'HAMBURGER' }], columns: ['sales'] }, 'is a HAMBURGER'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
 });
