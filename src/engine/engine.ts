@@ -25,7 +25,6 @@ const checked = <S extends v.GenericSchema>(schema: S, input: unknown) => valida
 /** Answers the messages of the service "OrlaniReport". Any number of reports can be open; a failure touches no other. */
 export class Engine {
   private readonly open = new Map<string, OpenFile>();
-  private lastId = 0;
   private queue: Promise<unknown> = Promise.resolve();
 
   private readonly handlers: Handlers = {
@@ -66,7 +65,11 @@ export class Engine {
     },
   };
 
-  constructor(private readonly files: DocumentFiles) {}
+  /** Reports are numbered from the one after `lastId`. */
+  constructor(
+    private readonly files: DocumentFiles,
+    private lastId = 0,
+  ) {}
 
   /** Runs one action, or with "batch" a list of them. Messages are taken strictly in the order in which they come. */
   execute(action: unknown, args: unknown): Promise<unknown> {

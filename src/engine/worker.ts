@@ -1,6 +1,6 @@
 // The entry of the engine's worker. Its other end is host/engine-worker.
 
-import { Engine } from 'engine/engine';
+import { type DocumentFiles, Engine } from 'engine/engine';
 import { setLabelLanguage } from 'engine/table/labels';
 import { messageOf } from 'engine/validate';
 import type { FileAnswer, FileRequest, FromWorker, ToWorker } from 'engine/worker-messages';
@@ -21,7 +21,7 @@ async function askForFile(request: FileRequest): Promise<Blob> {
 
 setLabelLanguage(languageOf(navigator.language));
 
-const engine = new Engine({
+const files: DocumentFiles = {
   async read(path) {
     const file = await askForFile({ path });
     return new Uint8Array(await file.arrayBuffer());
@@ -29,7 +29,9 @@ const engine = new Engine({
   async write(path, bytes) {
     await askForFile({ path, bytes });
   },
-});
+};
+// Numbered from the time, so that a view of a worker that was given up never gets another document's answers.
+const engine = new Engine(files, Date.now());
 
 addEventListener('message', async ({ data }: MessageEvent<ToWorker>) => {
   if (!('call' in data)) return takeFileAnswer?.(data);

@@ -63,10 +63,16 @@ const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
 
 /** A value as one line of text, in its field's format. A missing value is the empty text. */
 export function labelOf(value: FieldValue, definition: FieldDefinition): string {
-  if (typeof value !== 'number') return value?.replace(/\s*[\r\n]\s*/g, ' ') ?? '';
+  if (typeof value === 'string') return onOneLine(value);
+  if (value === null) return '';
   return definition.dataType === 'DATE'
     ? dateLabel(value, definition)
     : formatNumber(value, definition.format || DEFAULT_NUMBER_FORMAT, definition);
+}
+
+function onOneLine(text: string): string {
+  const lines = text.split(/[\r\n]+/);
+  return lines.length > 1 ? lines.map((line) => line.trim()).join(' ') : text;
 }
 
 function dateLabel(seconds: number, { format = '', timeZone }: FieldDefinition): string {

@@ -5,7 +5,7 @@ import { OrlaniData } from 'qv/data/orlani-data';
 import { useDeviceHost } from 'support/device';
 import { SHOP_CSV, shop, shopTemplate } from 'support/document-fixtures';
 import { openDocument, storeDocument } from 'support/documents';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 useDeviceHost();
 
@@ -46,6 +46,30 @@ test('a filled-in template is written to the device', async () => {
   await OrlaniData.httpResponse(report, response, SHOP_CSV);
 
   expect(await titleAt('/library/new/filled.zpx')).toBe('Shop');
+});
+
+test('a worker that falls silent is given up, and the next opening gets a new one', async () => {
+  const engine = new EngineWorker();
+  onTestFinished(() => {
+    engine.stop();
+    vi.useRealTimers();
+  });
+  const path = await storeDocument(shop());
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  vi.stubGlobal(
+    'Worker',
+    class extends EventTarget {
+      postMessage() {}
+      terminate() {}
+    },
+  );
+  const unanswered = engine.execute('openReport', [path]);
+  vi.unstubAllGlobals();
+
+  vi.advanceTimersByTime(60_000);
+  await expect(unanswered).rejects.toThrow('The document engine stopped: it was silent');
+  expect(await engine.execute('openReport', [path])).toBeTruthy();
+  expect(vi.getTimerCount()).toBe(0);
 });
 
 test('a stopped worker fails the calls under way, and the next call starts a new one', async () => {
