@@ -62,15 +62,13 @@ class ChartView extends MicroChartView {
 
 function chartPainter(context: PainterContext, generator: MicroChartGenerator): SwipePainter<ChartView> {
   const { dataObject, metadata } = context;
-  let formats: DoChartData['fieldFormats'] = [];
-  // The first field holds the categories.
+  let record = new DoChartData();
   generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
-    microChartLabel(value, formats[series + 1], isAbbreviated);
+    microChartLabel(value, record.getValueFormat(series), isAbbreviated);
   return {
     create: () => new ChartView(context),
     fill(view, data) {
-      const record = DoChartData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats, dataObject.chartType);
-      formats = record.fieldFormats;
+      record = DoChartData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats, dataObject.chartType);
       view.data = record.seriesData;
     },
     restyle: (style) => Object.assign(generator, CHART_LOOKS[style]),
@@ -117,6 +115,7 @@ function valuePainter({ metadata, renderer }: PainterContext): SwipePainter<Pixi
     fill(view, data) {
       const record = DoSingleValueData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats);
       view.label = valueText(record.value, record.fieldFormats[0]);
+      view.shrink = typeof record.value === 'number';
     },
   };
 }

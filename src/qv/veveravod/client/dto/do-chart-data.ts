@@ -18,6 +18,8 @@ type Format = FieldFormat | null | undefined;
 export type SeriesFormats = Format | Format[] | Format[][];
 
 const VALUES_PER_POINT: Partial<Record<ChartTypeName, number>> = { SCATTER_CHART: 2, BUBBLE_CHART: 3 };
+/** Of a scatter or bubble point, x comes first. */
+const VALUE_DIMENSION = 1;
 const STACKED_TYPES: unknown[] = [DocumentChartType.VERTICAL_STACKED_BAR_CHART, DocumentChartType.STACKED_COLUMN];
 
 const asNumber = (value: FieldValue | undefined) => (typeof value === 'number' ? value : null);
@@ -73,6 +75,18 @@ export class DoChartData extends DoData {
     const labels = this.getCategoryLabelsBySeries(seriesIndex);
     const isTotal = this.chartType === DocumentChartType.WATERFALL_CHART && pointIndex === labels?.length;
     return isTotal ? getString('veveravod_client.Total') : labels?.[pointIndex];
+  }
+
+  /** The format of one value. `dimension` chooses among the values of a scatter or bubble point. */
+  getFormat(seriesIndex: number, pointIndex = 0, dimension = 0): Format {
+    const ofSeries = this.seriesFormats[seriesIndex];
+    const ofPoint = Array.isArray(ofSeries) ? (ofSeries[pointIndex] ?? ofSeries[0]) : ofSeries;
+    return Array.isArray(ofPoint) ? ofPoint[dimension] : ofPoint;
+  }
+
+  /** The format of a series along the value axis. */
+  getValueFormat(seriesIndex: number): Format {
+    return this.getFormat(seriesIndex, 0, VALUE_DIMENSION);
   }
 
   /** Stacked charts only. */

@@ -5,7 +5,7 @@ import { DocumentChartType } from 'qv/charts/chart-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { inSeriesOrder } from 'qv/styles/series-colors';
 import { getString } from 'qv/utils/localization-string-handler';
-import type { ChartPoint, DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
+import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import type { LegendRow } from 'qv/veveravod/client/legend/legend-screen';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
@@ -16,13 +16,18 @@ export const TREND_SECONDARY_COLOR = '#343434';
 const GROWTH_START = { color: TREND_PRIMARY_COLOR, className: 'growth-start' };
 const GROWTH_END = { color: TREND_SECONDARY_COLOR, className: 'growth-end' };
 
-function write(value: FieldValue | ChartPoint | undefined, format?: FormatProps | null): string {
-  if (Array.isArray(value)) return value.map((part) => write(part, format)).join(' / ');
+function write(value: FieldValue | undefined, format?: FormatProps | null): string {
   return typeof value === 'string' ? value : NumberFormatter2.format(value, format);
 }
 
 function labelAt(chart: DoChartData, series: number, point: number): string {
   return write(chart.getCategoryLabelBySeriesAndPointIndex(series, point) ?? '', chart.fieldFormats[0]);
+}
+
+/** Each coordinate of a scatter or bubble point is in a unit of its own. */
+function valueAt(chart: DoChartData, series: number, point: number): string {
+  const parts = [chart.seriesData[series]?.[point]].flat();
+  return parts.map((part, dimension) => write(part, chart.getFormat(series, point, dimension))).join(' / ');
 }
 
 function originOf({ indicators }: DataObjectRecord): number | undefined {
@@ -56,11 +61,11 @@ export function seriesRows(
   return series.map(({ title = '' }, index) => {
     const row = { title, color: String(palettes[index].color) };
     if (!isPie) return { ...row, selected: index === selected };
-    return { ...row, detailLabel: chart && write(chart.source[0]?.[index], chart.fieldFormats[1]) };
+    return { ...row, detailLabel: chart && valueAt(chart, 0, index) };
   });
 }
 
-/** The points of the selected series. Of a pie against a target, the one slice or the target. */
+/** The points of the selected series. Of a pie against a target, the selected slice and the target. */
 export function valueRows(
   chart: DoChartData,
   dataObject: DataObjectRecord & { dataBarIndex?: number },
@@ -68,11 +73,9 @@ export function valueRows(
 ): LegendRow[] {
   const rowAt = (series: number, point: number) => ({
     title: labelAt(chart, series, point),
-    detailLabel: write(chart.seriesData[series]?.[point], [chart.seriesFormats[series]].flat(2)[0]),
+    detailLabel: valueAt(chart, series, point),
   });
-  if (chart.chartType === DocumentChartType.PIE_COMPARE) {
-    return [selected === chart.seriesData[0]?.length ? rowAt(1, 0) : rowAt(0, selected)];
-  }
+  if (chart.chartType === DocumentChartType.PIE_COMPARE) return [rowAt(0, selected), rowAt(1, 0)];
   const points = chart.seriesData[selected] ?? [];
   const origin = originOf(dataObject);
   const markOf = (point: number) => {

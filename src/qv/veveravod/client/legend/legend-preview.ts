@@ -26,9 +26,8 @@ export class LegendPreview extends View2 {
   /** Shows the data object's settings as they are now. */
   configure(dataObject: DataObjectRecord): void {
     const generator = MicroChartGenerator.initWithConfiguration(dataObject);
-    // The first field holds the categories.
     generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
-      microChartLabel(value, this.chart.fieldFormats[series + 1], isAbbreviated);
+      microChartLabel(value, this.chart.getValueFormat(series), isAbbreviated);
     this.cell.configuration = generator;
   }
 

@@ -28,8 +28,10 @@ function toRowRecord(record: DataRecord | undefined, id: string, metadata: Widge
     case DataObjectTypes.DATA_BARS:
     case DataObjectTypes.BAR: {
       const series = DoChartData.initWithPeliskData(...source, chartType).seriesData;
-      if (chartType !== DocumentChartType.PIE_COMPARE) return new DoMicroChartData(record.fields, series);
-      return new DoMicroChartData(record.fields, series.slice(0, 1), Number(series[1]?.[0] ?? Number.NaN));
+      // The series of a scatter or bubble chart have fields of their own: labels, x, y and size.
+      const fields = record.children?.map((child) => child.fields[2]) ?? record.fields;
+      if (chartType !== DocumentChartType.PIE_COMPARE) return new DoMicroChartData(fields, series);
+      return new DoMicroChartData(fields, series.slice(0, 1), Number(series[1]?.[0] ?? Number.NaN));
     }
     case DataObjectTypes.COMPARE:
       return new DoMicroChartData(record.fields, DoComparisonData.initWithPeliskData(...source).source);

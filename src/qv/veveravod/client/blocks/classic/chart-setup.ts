@@ -9,7 +9,7 @@ import { type AlertLevel, AlertType } from 'qv/data/alert-type';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { dataColorOf } from 'qv/styles/skin';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
-import { dimensionsOf, formatAt } from 'qv/veveravod/client/blocks/classic/read-out';
+import { dimensionsOf } from 'qv/veveravod/client/blocks/classic/read-out';
 import type { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import type { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
@@ -58,7 +58,7 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
   }
 
   const numbersOf = (series: number, dimension: number) => (tick: number) =>
-    NumberFormatter2.formatAbbreviated(tick, null, formatAt(data, { series, index: 0, dimension }));
+    NumberFormatter2.formatAbbreviated(tick, null, data.getFormat(series, 0, dimension));
   const categories = (tick: number) => String(data.getCategoryLabelBySeriesAndPointIndex(0, tick) ?? '');
   const [categoryAxis] = properties.categoryAxisProperties;
   const [valueAxis, secondaryAxis] = properties.valueAxisProperties;

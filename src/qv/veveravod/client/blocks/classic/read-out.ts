@@ -40,18 +40,11 @@ export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>)
   return chartType === DocumentChartType.SCATTER_CHART ? 2 : 1;
 }
 
-/** The format of one value, whether the record keeps formats per series, per point or per dimension. */
-export function formatAt(data: DoChartData, { series, index, dimension }: SelectedPoint) {
-  const ofSeries = data.seriesFormats[series];
-  const ofPoint = Array.isArray(ofSeries) ? (ofSeries[index] ?? ofSeries[0]) : ofSeries;
-  return Array.isArray(ofPoint) ? ofPoint[dimension] : ofPoint;
-}
-
 /** A wedge and the whole. Its share is of the absolute values, since that is the room that the wedges take. */
 export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: number, showsShare: boolean): ReadOut {
   const [values = []] = data.seriesData;
   const value = values[wedge];
-  const valueFormat = formatAt(data, { series: 0, index: wedge, dimension: 0 });
+  const valueFormat = data.getFormat(0, wedge);
   const whole = sumBy(values, (each) => Math.abs(amountOf(each)));
   const percent = format(typeof value === 'number' ? value / whole : null, PERCENT_FORMAT);
   return {
@@ -74,12 +67,16 @@ export function pointReadOut(config: DataObjectRecord, data: DoChartData, point:
   };
   if (dimensionsOf(config) > 1) {
     const coordinate = Array.isArray(value) ? value[dimension] : null;
-    return { ...names, value: format(coordinate, formatAt(data, point)), totalValue: data.fieldLabels[dimension] };
+    return {
+      ...names,
+      value: format(coordinate, data.getFormat(series, index, dimension)),
+      totalValue: data.fieldLabels[dimension],
+    };
   }
 
   // A surplus format is that of the categories, which come first.
   const offset = data.seriesFormats.length > (config.series?.length ?? Number.POSITIVE_INFINITY) ? 1 : 0;
-  const formatOf = (position: number) => formatAt(data, { ...point, series: position + offset });
+  const formatOf = (position: number) => data.getFormat(position + offset, index);
   const isTotalBar = config.chartType === DocumentChartType.WATERFALL_CHART && index >= values.length;
   const stackTotal = data.getCategoryTotalByIndex(index);
   return {

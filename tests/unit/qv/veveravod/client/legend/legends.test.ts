@@ -1,3 +1,4 @@
+import type { DescriptionSource } from 'engine/format/description';
 import { $ } from 'platform/page';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ChartLegendViewController } from 'qv/veveravod/client/legend/chart-legend-view-controller';
@@ -10,11 +11,22 @@ import { showScreen, tapText, textsOf } from 'support/option-screens';
 import { loadStrings } from 'support/strings';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
-const pie = { id: 'pie', type: 'CHART', chartType: 'PIE_CHART', dimensions: ['region'], measures: ['sales'] };
+const CHARTS: NonNullable<DescriptionSource['dataObjects']> = [
+  { id: 'pie', type: 'CHART', chartType: 'PIE_CHART', dimensions: ['region'], measures: ['sales'] },
+  {
+    id: 'points',
+    type: 'CHART',
+    chartType: 'BUBBLE_CHART',
+    dimensions: ['region'],
+    measures: ['sales', 'share', 'plan'],
+  },
+  { id: 'parts', type: 'CHART', chartType: 'PIE_COMPARE', measures: ['sales', 'share', 'plan'] },
+];
 
 async function read(id: string) {
-  const { description } = shop();
-  const fixture = shop({ dataObjects: [...(description.dataObjects ?? []), Object(pie)] });
+  const { fields, dataObjects = [] } = shop().description;
+  const share = { id: 'share', name: 'Share', of: 'sales', per: 'plan', format: '0%' };
+  const fixture = shop({ fields: [...fields, share], dataObjects: [...dataObjects, ...CHARTS] });
   const { reportID, widgetMetadata } = await openDocument(fixture);
   const data = await OrlaniData.getDataAtNode(reportID, id);
   return { widgetMetadata, content: { data, dataObject: widgetMetadata.dataObjects[id] } };
@@ -56,6 +68,20 @@ test('a pie lists its slices in colours of their own, and no table', async () =>
   await expect.poll(() => textsOf('.legend article')).toEqual(['North $43', 'South $120']);
   const colors = [...$('.label-color')].map((swatch) => getComputedStyle(swatch).backgroundColor);
   expect(new Set([...colors, 'rgba(0, 0, 0, 0)']).size).toBe(3);
+});
+
+test('each coordinate of a bubble is written in its own format', async () => {
+  const { widgetMetadata, content } = await read('points');
+  showScreen(Object.assign(new ChartLegendViewController({ widgetMetadata }), content));
+  await expect
+    .poll(() => textsOf('.data-legend article'))
+    .toEqual(['North $43 / 72% / $60', 'South $120 / 126% / $95']);
+});
+
+test('a pie against a target lists the picked slice and the target', async () => {
+  const { widgetMetadata, content } = await read('parts');
+  showScreen(Object.assign(new ChartLegendViewController({ widgetMetadata }), content));
+  await expect.poll(() => textsOf('.data-legend article')).toEqual(['Sales $163', 'Plan $155']);
 });
 
 test.each([
