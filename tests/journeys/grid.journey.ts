@@ -139,7 +139,10 @@ for (const [device, skin] of [
 test.describe('on a tablet only', () => {
   test.use(DEVICES.tablet);
 
-  test('a tap on a micro chart opens its legend, whose series gives every row its labels', async ({ app, page }) => {
+  test('a tap on a micro chart opens its legend, which lists another series and leaves the rows alone', async ({
+    app,
+    page,
+  }) => {
     await app.start();
     await app.openSample('STRAVEL');
     const { headings, rows } = gridOf(page);
@@ -149,7 +152,11 @@ test.describe('on a tablet only', () => {
     const { x } = await headings.getByText('Sales to Last Year').spot();
     const before = await rows.texts();
     await (await handOn(page)).tap({ x, y: (await rows.box()).y + ROW_HEIGHT / 2 });
+    const january = page.locator('.data-legend .detail').first();
+    const sales = await january.innerText();
     await app.press('Last Year');
-    await expect.poll(rows.texts).not.toEqual(before);
+    await expect(january).not.toHaveText(sales);
+    await sceneAtRest(page);
+    expect(await rows.texts()).toEqual(before);
   });
 });

@@ -1,10 +1,8 @@
 import type { DataRecord } from 'platform/engine-protocol/data';
 import { $ } from 'platform/page';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
-import { isBarType } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
 import { DataObjectTypes } from 'qv/data/data-object-types';
-import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import { Popover } from 'qv/ui/popover';
 import type { ViewController } from 'qv/ui/view-controller';
@@ -76,16 +74,6 @@ export class CellLegend {
       });
     }
     const { selectedSeriesIndex } = generator;
-    const legend = Object.assign(new ChartLegendViewController({ widgetMetadata }), {
-      data,
-      dataObject,
-      selectedSeriesIndex,
-    });
-    if (isBarType(generator.chartContext.chartType)) return legend;
-    return legend.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { path }) => {
-      if (path !== 'selectedSeriesIndex') return;
-      generator.selectedSeriesIndex = legend.selectedSeriesIndex;
-      this.grid.rows.invalidateRenderers();
-    });
+    return Object.assign(new ChartLegendViewController({ widgetMetadata }), { data, dataObject, selectedSeriesIndex });
   }
 }
