@@ -204,13 +204,19 @@ function memberLabels(dimension: Field, { cube }: Slice): string[] {
   return cube.dimensionOf(dimension).members.map((member) => labelOf(member, dimension.definition));
 }
 
-/** The number of characters that most of a field's values fit in, on the level where they are longest. */
+/**
+ * The number of characters that most of a field's values fit in, on the level where they are longest. Empty cells don't
+ * count, or they would leave the few numbers of a sparse column without room.
+ */
 function usualLength(field: Field, whole: Slice): number {
   const { tree, levels } = whole.cube;
   const totalAt = whole.totalsOf(field);
   const spans = levels.length > 0 ? levels.map((_, level) => tree.nodesOf(level)) : [{ start: ROOT, end: ROOT + 1 }];
   const usualLengths = spans.map(({ start, end }) => {
-    const lengths = range(start, end, Math.ceil((end - start) / WIDTH_SAMPLE_SIZE) || 1)
+    const step = Math.ceil((end - start) / WIDTH_SAMPLE_SIZE) || 1;
+    const lengths = range(start, end, step)
+      .map((first) => range(first, Math.min(first + step, end)).find((node) => totalAt(node) !== null))
+      .filter((node) => node !== undefined)
       .map((node) => labelOf(totalAt(node), field.definition).replace(MARKDOWN_LINK, '$1').length)
       .sort((a, b) => a - b);
     return lengths.at(Math.ceil(lengths.length * WIDTH_QUANTILE) - 1) ?? 0;

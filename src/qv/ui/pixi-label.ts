@@ -19,6 +19,7 @@ interface Settings {
   paddingLeft: number;
   paddingRight: number;
   truncate: boolean;
+  shrink: boolean;
   wordWrap: boolean;
   autoSize: boolean;
   maxFontSize?: number | null;
@@ -29,7 +30,7 @@ const DEFAULT_FONT_SIZE = '14px';
 /** What a label takes from its font style. */
 const FONT_ENTRIES = ['fontFamily', 'fontSize', 'fill', 'fontWeight'] as const;
 
-/** Text in a box: aligned, and if it does not fit, truncated, wrapped to the lines that fit, or sized to fill the box. */
+/** Text in a box: aligned, and if it does not fit, truncated, shrunk, wrapped to the lines that fit, or sized to fill the box. */
 export class PixiLabel extends PixiView {
   /** Answers to a pointer anywhere in the label's box, once it is made interactive. */
   readonly _textPart = new LineText();
@@ -41,6 +42,7 @@ export class PixiLabel extends PixiView {
     paddingLeft: 0,
     paddingRight: 0,
     truncate: false,
+    shrink: false,
     wordWrap: false,
     autoSize: false,
   };
@@ -138,6 +140,15 @@ export class PixiLabel extends PixiView {
 
   set truncate(value: boolean) {
     this.configure('truncate', value);
+  }
+
+  /** For numbers, which would read as others if they were cut: a line that does not fit is drawn smaller instead. */
+  get shrink(): boolean {
+    return this.settings.shrink;
+  }
+
+  set shrink(value: boolean) {
+    this.configure('shrink', value);
   }
 
   get wordWrap(): boolean {
@@ -260,11 +271,15 @@ export class PixiLabel extends PixiView {
     if (part.style !== this.textStyle) part.style = this.textStyle;
     const { label, freeWidth } = this;
     const fits = label !== '' && Number(part.lineWidth(label)) <= freeWidth;
+    const truncates = this.truncate && !this.shrink && !this.wordWrap && !fits;
     const fit = (line: string) => PixiUtil.truncateText(line, this.textStyle, freeWidth);
-    this.truncatedText = this.truncate && !this.wordWrap && !fits ? label.split('\n').map(fit).join('\n') : undefined;
+    this.truncatedText = truncates ? label.split('\n').map(fit).join('\n') : undefined;
     part.text = this.wordWrap && !fits ? this.fittingLines() : (this.truncatedText ?? label);
+    const shrinks = this.shrink && label !== '' && freeWidth > 0 && !fits;
+    const scale = shrinks ? Math.min(1, freeWidth / this.measureText(label).width) : 1;
+    part.scale.set(scale);
     part.position.set(Math.round(this.textX()), Math.round(this.textY()));
-    part.hitArea = new Rectangle(-part.x, -part.y, this.pixelWidth, this.pixelHeight);
+    part.hitArea = new Rectangle(-part.x / scale, -part.y / scale, this.pixelWidth / scale, this.pixelHeight / scale);
   }
 
   private fittingLines(): string {

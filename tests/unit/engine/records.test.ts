@@ -1,8 +1,9 @@
 import type { DescriptionSource } from 'engine/format/description';
 import { labelOf, setLabelLanguage } from 'engine/table/labels';
+import { range } from 'es-toolkit';
 import type { ChartTypeName } from 'platform/engine-protocol/configuration';
 import type { FieldDefinition, FieldValue, ValueRange } from 'platform/engine-protocol/data';
-import { shop } from 'support/document-fixtures';
+import { SHOP_CSV, shop } from 'support/document-fixtures';
 import { describe, expect, test } from 'vitest';
 import { open } from './harness';
 
@@ -180,6 +181,13 @@ describe('the configuration', () => {
       },
       { id: 'manager', type: 'SINGLE_VALUE', title: 'Manager', charCount80: 3 },
     ]);
+  });
+
+  test('the empty cells of a sparse column leave its numbers their room', async () => {
+    const rows = range(1000).map((store) => `North,${store},2025-01-01,Tea,${store === 501 ? 1234567 : ''},1,Ada`);
+    const csv = [SHOP_CSV.split('\n')[0], ...rows].join('\n');
+    const { dataObjects } = await (await open(shop({ hierarchy: ['store'], columns: ['sales'] }, csv))).configuration();
+    expect(dataObjects.find(({ id }) => id === 'sales')).toMatchObject({ charCount80: '$1,234,567'.length });
   });
 
   test('blocks fill the gaps of a page, and never cross its edge', async () => {

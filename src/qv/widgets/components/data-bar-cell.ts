@@ -26,7 +26,7 @@ export class DataBarCell extends PixiView {
       style: { fontSize: FONT_SIZE, fill: forSkin(TEXT_COLORS) },
       vAlign: Alignment.MIDDLE,
       paddingLeft: TEXT_INSET,
-      truncate: true,
+      shrink: true,
     });
     this.addChild(this.text);
   }

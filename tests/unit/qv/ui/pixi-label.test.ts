@@ -22,6 +22,17 @@ test('a truncated label fits its box, and shows more as the box grows', () => {
   expect(view._textPart.text).toBe(TEXT);
 });
 
+test('a number is drawn smaller rather than cut, and the whole box still answers to a pointer', () => {
+  const view = label({ label: '$1,234,567.89', truncate: true, shrink: true, hAlign: 'right', width: 50, height: 20 });
+  const part = view._textPart;
+  expect(part.text).toBe('$1,234,567.89');
+  expect(part.width).toBeLessThanOrEqual(51);
+  expect(part.hitArea?.contains(-part.x / part.scale.x + 1, 0)).toBe(true);
+  view.width = 500;
+  frames();
+  expect(part.scale.x).toBe(1);
+});
+
 test('a wrapped label shows the lines that fit and marks only a cut', () => {
   const lineHeight = label({}).measuredHeight;
   const view = label({ wordWrap: true, width: 100, height: 2.5 * lineHeight });

@@ -18,7 +18,7 @@ import {
 } from 'qv/veveravod/client/blocks/comparison-block-layouts';
 import { ComparisonBlockState } from 'qv/veveravod/client/blocks/comparison-block-state';
 import { ComparisonBlockStyles } from 'qv/veveravod/client/blocks/comparison-block-styles';
-import { FIGURE, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
+import { FIGURE, type LabelSettings, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 
 /** To two decimals, written like the document's numbers beside it. */
 function percent(data: ComparisonData, value: number, signed = false): string {
@@ -51,9 +51,9 @@ export class ComparisonBlock extends PixiBlockRenderer<ComparisonBlockState> {
   private readonly textColor = forSkin(ComparisonBlockStyles).color;
   private readonly main = this.addLabel({ name: 'main', ...FIGURE });
   private readonly actualTitle = this.addLine('actualTitle');
-  private readonly actual = this.addLine('actual');
+  private readonly actual = this.addLine('actual', { shrink: true });
   private readonly targetTitle = this.addLine('targetTitle');
-  private readonly target = this.addLine('target');
+  private readonly target = this.addLine('target', { shrink: true });
   private readonly barView = this.addPart(new ComparisonBarView({ renderer: this.renderer }));
   private comparisonData = new ComparisonData();
   private forcedLayout?: ComparisonLayoutName;
@@ -118,8 +118,8 @@ export class ComparisonBlock extends PixiBlockRenderer<ComparisonBlockState> {
     return this.configuration?.comparison?.comparisonMethod;
   }
 
-  private addLine(name: string): PixiLabel {
-    return this.addLabel({ name, truncate: true, style: { fill: this.textColor } });
+  private addLine(name: string, settings: LabelSettings = {}): PixiLabel {
+    return this.addLabel({ name, truncate: true, style: { fill: this.textColor }, ...settings });
   }
 
   private showData(): void {

@@ -106,11 +106,13 @@ export class TableColumns {
     label.backgroundColor = isEven ? this.colors.keyColumnBackgroundEven : this.colors.keyColumnBackgroundOdd;
   }
 
-  private showValue(label: PixiLabel, { cell }: TableRow, isEven: boolean): void {
+  private showValue(label: PixiLabel, { cell, isNegative }: TableRow, isEven: boolean): void {
     label.label = cell.f;
+    label.wordWrap = typeof cell.v === 'string';
+    label.shrink = !label.wordWrap;
     label.fontStyle.color = legibleOn(
       this.colors.valueColumnBackgroundOdd,
-      ColorUtil.hexString2HexNumber(dataColorOf(cell.v)),
+      ColorUtil.hexString2HexNumber(dataColorOf(isNegative ? -1 : 1)),
     );
     label.backgroundColor = this.stripe(isEven);
   }

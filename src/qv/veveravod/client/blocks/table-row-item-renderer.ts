@@ -1,4 +1,5 @@
 import { URL } from 'qv/api/url';
+import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
 import { barOf, type RowRecord } from 'qv/veveravod/client/blocks/classic/row-records';
@@ -49,7 +50,8 @@ export class TableRowItemRenderer extends View2 {
     $el.toggleClass('compressed', isCompressed).toggleClass('standard', !isCompressed);
     $el.find('.key-column-cell').text(data.name);
     this.$value.text(data.formattedValue).toggleClass('data-bar', data.showAsBar).toggleClass('is-link', !!this.link);
-    this.el.style.setProperty('--subject-color', (Number(data.value) < 0 ? this.badBarColor : this.goodBarColor) ?? '');
+    const color = PkFieldType.isNegative(data.value, data.dataType) ? this.badBarColor : this.goodBarColor;
+    this.el.style.setProperty('--subject-color', color ?? '');
     this.drawBar(data);
   }
 

@@ -13,6 +13,7 @@ export const VALUE_COLUMN = 1;
 export interface TableRow {
   key: string;
   cell: CellData;
+  isNegative: boolean;
   /** Where a tap on the value leads, if that is safe. */
   link?: string;
 }
@@ -37,7 +38,8 @@ function rowAt(table: PeliskDataTable, row: number): TableRow {
   const text = table.getFormattedItemAt(row, VALUE_COLUMN);
   const link = text && PkFieldType.isString(dataType) ? URL.URLWithContext(text, dataType) : undefined;
   const label = link && dataType === PkFieldType.STRING ? URL.ParseMarkDown(text)?.label : undefined;
-  return { key: table.getFormattedItemAt(row, KEY_COLUMN), cell: new CellData(value, label ?? text), link };
+  const isNegative = PkFieldType.isNegative(value, dataType);
+  return { key: table.getFormattedItemAt(row, KEY_COLUMN), cell: new CellData(value, label ?? text), isNegative, link };
 }
 
 /** The rows of a record, as they are to be shown. */

@@ -47,10 +47,10 @@ export class SingleValueCell extends StravelTextBox {
   set data(record: CellValue | null | undefined) {
     this.record = record;
     const { value, format } = record ?? {};
-    if (format && !PkFieldType.isString(format.dataType)) {
-      // A date before 1970 is held as a negative number.
-      const isNegative = PkFieldType.isValue(format.dataType) && Number(value) < 0;
-      const color = isNegative ? StravelStyles.NEGATIVE_DATA_FONT_COLOR : StravelStyles.ROW_FONT_COLOR;
+    this.shrink = Boolean(format) && !PkFieldType.isString(format?.dataType);
+    if (format && this.shrink) {
+      const { NEGATIVE_DATA_FONT_COLOR: negative, ROW_FONT_COLOR: plain } = StravelStyles;
+      const color = PkFieldType.isNegative(value, format.dataType) ? negative : plain;
       this.show(NumberFormatter2.format(value, format), color);
     } else if (record && linkOf(record)) {
       const markdown = format?.dataType === PkFieldType.STRING ? URL.ParseMarkDown(String(value)) : null;
