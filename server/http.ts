@@ -1,8 +1,12 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { isPlainObject } from 'es-toolkit';
 
-const MAX_BODY_BYTES = 32 * 1024 * 1024;
+const MEGABYTE = 1024 * 1024;
+const MAX_UPLOAD_BYTES = 32 * MEGABYTE;
+/** JSON and forms are taken apart before anybody has signed in, which costs many times their size. */
+const MAX_TEXT_BYTES = 4 * MEGABYTE;
 
 /** A request, read whole. */
 export interface Call {
@@ -75,11 +79,18 @@ export function cookie(call: Call, name: string): string | undefined {
 
 /** The members of a JSON object; anything else is a bad request. */
 export function parseObject(text: string): Record<string, unknown> {
+  let value: unknown;
   try {
-    return { ...JSON.parse(text) };
+    value = JSON.parse(text);
   } catch {
-    return refuse(400, 'invalid_request', 'Malformed JSON.');
+    refuse(400, 'invalid_request', 'Malformed JSON.');
   }
+  return isPlainObject(value) ? value : refuse(400, 'invalid_request', 'A JSON object is expected.');
+}
+
+/** The address, resolved against another; a malformed one is a bad request. */
+export function parseAddress(address: string, base: string): URL {
+  return URL.canParse(address, base) ? new URL(address, base) : refuse(400, 'invalid_request', 'Malformed address.');
 }
 
 /** The values of a pattern's ":name" segments in a path, still encoded; undefined when the path is another. */
@@ -92,27 +103,28 @@ export function matchPath(pattern: string, path: string): Record<string, string>
 /** Reads a request's body and gathers its fields. */
 export async function readCall(request: IncomingMessage): Promise<Call> {
   const { method = 'GET', url = '/', headers } = request;
-  const origin = `http://${headers.host}`;
-  const body = await readBody(request);
   const type = headers['content-type'] ?? '';
+  const body = await readBody(request, type.includes('multipart/') ? MAX_UPLOAD_BYTES : MAX_TEXT_BYTES);
+  const origin = `http://${headers.host}`;
+  const { searchParams } = parseAddress(url, origin);
   const members = type.includes('application/json') ? parseObject(body.toString()) : {};
 
   const fields = new URLSearchParams(type.includes('x-www-form-urlencoded') ? body.toString() : '');
-  for (const [name, value] of [...Object.entries(members), ...new URL(url, origin).searchParams]) {
+  for (const [name, value] of [...Object.entries(members), ...searchParams]) {
     if (typeof value === 'string') fields.append(name, value);
   }
   return { method, origin, url, headers, fields, json: members, body };
 }
 
-async function readBody(request: IncomingMessage): Promise<Buffer> {
+/** What is too much is read all the same, and dropped: a client hears no answer while it is still sending. */
+async function readBody(request: IncomingMessage, maxBytes: number): Promise<Buffer> {
   const pieces: Buffer[] = [];
   let size = 0;
   for await (const piece of request) {
     size += piece.length;
-    if (size > MAX_BODY_BYTES) refuse(413, 'invalid_request', 'The request is too large.');
-    pieces.push(piece);
+    if (size <= maxBytes) pieces.push(piece);
   }
-  return Buffer.concat(pieces);
+  return size <= maxBytes ? Buffer.concat(pieces) : refuse(413, 'invalid_request', 'The request is too large.');
 }
 
 /** Writes an answer. Nothing that this server says may be cached. */

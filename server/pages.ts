@@ -76,7 +76,7 @@ export function landingAddress(link: string): string {
   return `${LANDING_PAGE}#${encodeURIComponent(link)}`;
 }
 
-/** The page behind a share link. It names nothing, since anybody may see it. */
+/** The page behind a share link. Anybody may see it, so it holds no more than the caller's address did. */
 export function sharePage(call: Call, link: string): Reply {
   const words = wordsFor(call);
   const button = `<a class="button" href="${escapeMarkup(landingAddress(link))}">${words.open}</a>`;

@@ -27,7 +27,9 @@ export function parseValueSet(text: string): Choices {
   for (const [element] of xml.matchAll(/<currentValue(?:\s+\w+="[^"]*")*/g)) {
     const attributes = [...element.matchAll(/\s(\w+)="([^"]*)"/g)].map(([, name, raw]) => [name, unescapeMarkup(raw)]);
     const { id, ...value } = Object.fromEntries(attributes);
-    choices.set(id, [...(choices.get(id) ?? []), value]);
+    const chosen = choices.get(id) ?? [];
+    chosen.push(value);
+    choices.set(id, chosen);
   }
   return choices;
 }
@@ -60,16 +62,21 @@ function isInRange(cell: string, isDate: boolean, range: ParameterValueRecord): 
   return isAbove && (range.upperBoundType === 'EXCLUSIVE' ? start < upper : start <= upper);
 }
 
-function admits({ id, type, dataType }: Parameter, choices: Choices, row: Row): boolean {
-  const chosen = choices.get(id) ?? [];
-  if (type === 'SINGLE_RANGE_VALUE') return chosen.every((range) => isInRange(row[id], dataType === 'DATE', range));
-  return chosen.length === 0 || chosen.some(({ value }) => String(value) === row[id]);
+/** Whether a row's cell in the parameter's column is among what was chosen, as a test that is cheap to repeat. */
+function rowTest({ id, type, dataType }: Parameter, chosen: ParameterValueRecord[] = []): (row: Row) => boolean {
+  if (type === 'SINGLE_RANGE_VALUE') {
+    const [range] = chosen;
+    return (row) => !range || isInRange(row[id], dataType === 'DATE', range);
+  }
+  const values = new Set(chosen.map(({ value }) => String(value)));
+  return (row) => values.size === 0 || values.has(row[id]);
 }
 
 /** The document made of the records that the choices admit; undefined when there are none. */
 export function generate(source: DocumentSource, choices: Choices): Uint8Array | undefined {
   const { parameters = [] } = source.description;
-  const rows = rowsOf(source).filter((row) => parameters.every((parameter) => admits(parameter, choices, row)));
+  const tests = parameters.map((parameter) => rowTest(parameter, choices.get(parameter.id)));
+  const rows = rowsOf(source).filter((row) => tests.every((admits) => admits(row)));
   if (rows.length === 0) return undefined;
   const chosen = parameters.map((parameter) => ({
     ...parameter,

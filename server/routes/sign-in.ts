@@ -1,6 +1,6 @@
 import { GATE_COOKIE, identify, SESSION_COOKIE, setCookie } from '../access';
 import { sameSecret, type User } from '../directory';
-import { type Call, cookie, json, Refusal, type Reply, redirect, refuse } from '../http';
+import { type Call, cookie, json, parseAddress, Refusal, type Reply, redirect, refuse } from '../http';
 import { handOverPage, landingAddress, messagePage, signInPage } from '../pages';
 import { type Grant, type Route, type Site, V1 } from '../site';
 import { wordsFor } from '../words';
@@ -76,8 +76,8 @@ function issueTokens(call: Call, site: Site): Reply {
 
 /** The form gate, which is also how a browser gets the session that the cookie grant needs. */
 function signInToSite(call: Call, site: Site): Reply {
+  const next = parseAddress(call.fields.get('next') ?? '/', call.origin);
   const user = signedInUser(call, site, wordsFor(call).forSite);
-  const next = new URL(call.fields.get('next') ?? '/', call.origin);
   const pass =
     site.switches.gate === 'none'
       ? setCookie(site, SESSION_COOKIE, site.browserSessions.issue(user))

@@ -120,10 +120,12 @@ function publishStatus(call: Call, site: Site): Reply {
   return recalledAmong(site, parseObject(call.fields.get('reports') ?? '').reports, 'version_uid');
 }
 
-function share(call: Call, site: Site): Reply {
-  const document = call.fields.get('veveravod_uid') ?? '';
-  const portal = site.catalog.documents.get(document)?.portal ?? '';
-  const query = new URLSearchParams({ type: 'document', protocol: 'http', portal, document });
+function share(call: Call): Reply {
+  const query = new URLSearchParams({
+    type: 'document',
+    protocol: 'http',
+    document: call.fields.get('veveravod_uid') ?? '',
+  });
   return sharePage(call, `orlani://${call.headers.host}?${query}`);
 }
 
@@ -136,7 +138,7 @@ function recordEvents(call: Call, site: Site): Reply {
   // A hosted page sends its log on the strength of its session, without a token.
   const isHostedPage = !call.fields.has('access_token') && site.browserSessions.check(cookie(call, SESSION_COOKIE));
   if (!isHostedPage) authorize(call, site);
-  site.events.push(...[call.json.events ?? []].flat());
+  for (const event of [call.json.events ?? []].flat()) site.events.push(event);
   return json({});
 }
 

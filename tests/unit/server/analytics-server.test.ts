@@ -1,5 +1,5 @@
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:http';
+import { createServer, request as sendRequest } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,6 +7,8 @@ import { packFixture, shop } from 'support/document-fixtures';
 import { expect, onTestFinished, test } from 'vitest';
 import { AnalyticsServer } from '../../../server/analytics-server';
 import { publishFolder } from '../../../server/documents';
+import { generate, parseValueSet } from '../../../server/parameters';
+import { readSource } from '../../../tools/pack/read-source';
 
 const PASSWORD = 'open sesame';
 const AUTHORIZE = '/oauth/authorize?client_id=orlani&redirect_uri=orlani://authorize/callback';
@@ -75,6 +77,43 @@ test('sign-in pages send nobody elsewhere and repeat no markup', async () => {
   expect(foreign.status).toBe(400);
   expect((await ask('POST', '/sign-in?next=//elsewhere/', credentials)).headers.get('Location')).toBe('/');
   expect(await (await ask('GET', `${AUTHORIZE}&user_uid="><script>`)).text()).not.toContain('<script>');
+});
+
+/** `fetch` names the host by itself. */
+function statusForHost(origin: string, host: string): Promise<number | undefined> {
+  return new Promise((resolve, reject) =>
+    sendRequest(`${origin}/api`, { headers: { host } }, (reply) => resolve(reply.resume().statusCode))
+      .on('error', reject)
+      .end(),
+  );
+}
+
+test('what cannot be read is refused at once, also when it is large', async () => {
+  const { origin, ask } = await start();
+  const post = async (body: string) =>
+    (await fetch(`${origin}/api`, { method: 'POST', body, headers: { 'Content-Type': 'application/json' } })).status;
+  expect(await post(JSON.stringify('x'.repeat(8e6)))).toBe(413);
+  expect(await post(JSON.stringify('x'.repeat(4e6)))).toBe(400);
+  expect(await post('{')).toBe(400);
+  expect(await statusForHost(origin, 'localhost:99999')).toBe(400);
+  expect((await ask('GET', '/sign-in?next=http://[')).status).toBe(400);
+}, 10_000);
+
+test('a parameter set of 60,000 values is applied at once', () => {
+  const source = readSource('samples/server/regional-sales');
+  const setOf = (values: string[]) =>
+    parseValueSet(
+      `<parameters>${values.map((value) => `<currentValue id="division" value="${value}"/>`)}</parameters>`,
+    );
+  const many = Array.from({ length: 60_000 }, (_, index) => `d${index}`);
+  expect(generate(source, setOf(many))).toBeUndefined();
+  expect(generate(source, setOf([...many, 'Footwear']))).toBeDefined();
+}, 10_000);
+
+test('a share link says the same of a private document as of one that does not exist', async () => {
+  const { ask } = await start();
+  const page = async (uid: string) => (await (await ask('GET', `/share/${uid}`)).text()).replaceAll(uid, '');
+  expect(await page('q1')).toBe(await page('q9'));
 });
 
 test('a published folder becomes portals and folders, without what is broken, hidden or linked from outside', async () => {
