@@ -8,9 +8,19 @@ import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { AppServiceResourceType } from 'qv/client/appService/app-service-resource-type';
-import { _getLibraryItemByTitle, _getNewOrExistingLibraryItem } from 'qv/client/appService/link-documents';
+import {
+  _getLibraryItemByTitle,
+  _getNewOrExistingLibraryItem,
+  findInLibrary,
+} from 'qv/client/appService/link-documents';
 import { parseLink } from 'qv/client/appService/link-parser';
-import { _getExistingUser, _getNewOrExistingUser, _getNewUser, findAccount } from 'qv/client/appService/link-users';
+import {
+  _getExistingUser,
+  _getNewOrExistingUser,
+  _getNewUser,
+  agreeToContact,
+  findAccount,
+} from 'qv/client/appService/link-users';
 import { rejected, resolved } from 'qv/execution/settled';
 import { toDeferred } from 'qv/execution/to-deferred';
 import { Library } from 'qv/library/library';
@@ -132,7 +142,8 @@ export class AppService {
 
   /** Backing out of the sign-in is no failure of a link that only names a server. */
   private static async connect(resource: AppServiceResource): Promise<void> {
-    await Promise.allSettled([_getNewOrExistingUser(resource).execute()]);
+    const signIn = agreeToContact(resource.serverURL).then(() => _getNewOrExistingUser(resource).execute());
+    await Promise.allSettled([signIn]);
   }
 
   private static async openDocument(resource: AppServiceResource): Promise<void> {
@@ -146,6 +157,11 @@ export class AppService {
   private static async itemByID(resource: AppServiceResource, documentID: string): Promise<LibraryItem> {
     const { completion } = AppService;
     const { accountID, portalID } = resource;
+    const known = _getExistingUser(resource);
+    const atHand = known && (await findInLibrary({ user: known, documentID }));
+    if (atHand) return atHand;
+
+    await agreeToContact(resource.serverURL);
     const user = await _getNewOrExistingUser(resource, undefined, resource.version === 1).execute();
     const own = accountID ? findAccount(user, accountID) : user.accounts.getItemAt(0);
     const account = own ?? Account.fromObject({ uid: accountID });
@@ -158,6 +174,7 @@ export class AppService {
   }
 
   private static async acceptInvitation(resource: AppServiceResource): Promise<void> {
+    await agreeToContact(resource.serverURL);
     const manager = AccountManager.getInstance();
     // The invited account is not the user's yet, so it cannot be the only way to find the user.
     const user = _getExistingUser(resource) ?? _getExistingUser({ ...resource, accountID: undefined });

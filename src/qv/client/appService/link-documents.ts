@@ -70,7 +70,11 @@ export function _getNewOrExistingLibraryItem(wanted: WantedDocument) {
   });
 }
 
-async function findInLibrary({ user, documentID }: WantedDocument): Promise<LibraryItem | undefined> {
+/** The user's copy of the document, which opens without its server. */
+export async function findInLibrary({
+  user,
+  documentID,
+}: Pick<WantedDocument, 'user' | 'documentID'>): Promise<LibraryItem | undefined> {
   const [item] = await Library.getInstance().findByID(documentID, user.serverURL, user.uid);
   logger.debug(item ? 'Document already in Library' : 'Document must be imported');
   return item;

@@ -3,11 +3,19 @@ import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
+import { originOf, resolveAddress } from 'qv/api/addresses';
+import { Cancel } from 'qv/api/cancel';
 import type { RequestFields } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
 import { URL } from 'qv/api/url';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
+import { Alert } from 'qv/ui/alert';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
+
+/** The alert's other button. */
+const CONNECT = 0;
 
 const logger = getLogger('qv.client.appService.AppService');
 
@@ -17,6 +25,27 @@ export type LinkOwner = Pick<AppServiceResource, 'serverURL' | 'userID' | 'accou
 /** The user's account with that uid. */
 export function findAccount(user: User, uid: string | undefined): Account | undefined {
   return accountsOf(user).find((account) => account.uid === uid);
+}
+
+/**
+ * Resolves once a link may contact its server, and fails with `Cancel` when the user declines. Any page can open a
+ * link, and a server's sign-in page may answer by itself, so the user is asked about servers without an account.
+ */
+export async function agreeToContact(serverURL: string): Promise<void> {
+  const origin = originOf(serverURL);
+  const isKnown = AccountManager.getInstance().nonPublicAccounts.some(
+    ({ user }) => originOf(user.serverURL) === origin,
+  );
+  // The hosted client's links are its own page's address.
+  if (isKnown || (Environment.isChrome() && origin === location.origin)) return;
+
+  const answer = await Alert.show({
+    title: clientText('Connect to this server?'),
+    message: `${resolveAddress(serverURL)?.host}\n${clientText('You have no account there Connect only if you trust the server')}`,
+    cancelButton: getString('Cancel'),
+    otherButtons: [clientText('Connect')],
+  });
+  if (answer !== CONNECT) throw new Cancel();
 }
 
 /** The user whom the link means: by uid, else by account, else by server alone. A public user is the last resort. */

@@ -38,6 +38,9 @@ function follow(link: string): JQuery.Promise<void> {
   return AppService.promise;
 }
 
+/** Answers the question that comes before a server without an account. */
+const answer = (button: 'Connect' | 'Cancel') => page.getByRole('button', { name: button }).click();
+
 async function setUp() {
   const server = await startServer();
   const document = { viewType: 'DORVAN', bytes: packFixture(shop()) };
@@ -54,11 +57,26 @@ async function setUp() {
   return { server, link };
 }
 
+test.each([
+  ['a server', 'type=server'],
+  ['a document', 'type=document&document=open&portal=public'],
+  ['an invitation', 'type=invitation&invitation=i1'],
+  ['a version-1 server', ''],
+])('a link to %s without an account contacts it only once the user agrees', async (_target, query) => {
+  const { server, link } = await setUp();
+  const following = follow(query ? link(query) : server.url[1].replace('http', 'orlani-http'));
+  await alerts(location.host);
+  await answer('Cancel');
+  await Promise.allSettled([following]);
+  expect([await server.requests(), manager.users.length]).toEqual([[], 0]);
+});
+
 test('a public document is downloaded behind the splash and opened, and is then found in the library', async () => {
   const { server, link } = await setUp();
   await server.set({ downloads: 'held' });
   const progress = vi.fn();
   const following = follow(link('type=document&document=open&portal=public')).progress(progress);
+  await answer('Connect');
   await alerts('Downloading Report');
 
   raiseShellEvent('INTENT', link('type=server'));
@@ -81,6 +99,7 @@ test.each([1, 2])('a private document asks for a sign-in (version %i)', async (v
       ? `${server.url[1].replace('http', 'orlani-http')}/SourceManager/sales/q1`
       : link('type=document&document=q1&portal=sales'),
   );
+  await answer('Connect');
   await fillSignIn(server, 'sam');
   await following;
   const accountID = version === 1 ? 'sam' : 'juniper';
@@ -90,6 +109,7 @@ test.each([1, 2])('a private document asks for a sign-in (version %i)', async (v
 test('backing out of that sign-in fails the link quietly', async () => {
   const { link } = await setUp();
   const following = follow(link('type=document&document=q1&portal=sales'));
+  await answer('Connect');
   await signInForm();
   await page.getByRole('button', { name: 'Close' }).click();
   await failureOf(following);
