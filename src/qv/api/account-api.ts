@@ -77,16 +77,19 @@ export class AccountAPI {
     _portal?: string | null,
     tokenParameters?: RequestFields,
   ): OperationPromise<User> {
-    return call('getUser', { user }, (requests) => requests.getUser(user, account, tokenParameters));
+    // Whoever is signed in already did not ask for this.
+    const unattended = AccountManager.getInstance().findUser(user) !== undefined;
+    return call('getUser', { user, unattended }, (requests) => requests.getUser(user, account, tokenParameters));
   }
 
   static registerDevice(user: User): OperationPromise<unknown> {
-    return call('registerDevice', { user }, (requests) => requests.registerDevice(user));
+    return call('registerDevice', { user, unattended: true }, (requests) => requests.registerDevice(user));
   }
 
   /** Which of the versions are recalled or blocked. For a public user the answer may be nothing. */
   static getRecalledItems(user: User, account: Account, check: RecallCheck): OperationPromise<RecallReply | undefined> {
-    return call('getRecalledItems', { user, account }, (requests) => requests.getRecalledItems(user, account, check));
+    const scope = { user, account, unattended: true };
+    return call('getRecalledItems', scope, (requests) => requests.getRecalledItems(user, account, check));
   }
 
   /** Fails on a version-1 server. */
@@ -95,6 +98,6 @@ export class AccountAPI {
   }
 
   static confirmWipe(user: User, account: Account): OperationPromise<unknown> {
-    return call('confirmWipe', { user, account }, (requests) => requests.confirmWipe(user));
+    return call('confirmWipe', { user, account, unattended: true }, (requests) => requests.confirmWipe(user));
   }
 }

@@ -41,6 +41,8 @@ export interface CallScope {
   user: User;
   account?: Account | null;
   portal?: string | null;
+  /** The app makes the call of its own accord, so a server that does not answer is not shown to the user. */
+  unattended?: boolean;
 }
 
 interface DiscoveryReply {
@@ -66,17 +68,17 @@ export class API {
   /** Runs work that needs the API object of the user's server, inside the proxy. Cancelling it stops the request. */
   static call<Result>(
     name: string,
-    { user, account, portal }: CallScope,
+    scope: CallScope,
     work: (api: ServerAPI) => Result | Thenable<Result>,
     preconditions: Precondition[] = [],
   ): OperationPromise<Result> {
     const operation = namedOperation(name, () => {
-      const api = API.apiForAccount(user, account);
+      const api = API.apiForAccount(scope.user);
       if (!api) throw new Error('The API of the server is not known');
       return work(api);
     });
     operation.preconditions = preconditions;
-    return API.proxy(operation, user, account, portal).execute();
+    return API.guard(operation, scope).execute();
   }
 
   /** Wraps an operation in discovery and sign-in handling. Execute the proxy, not the operation. */
@@ -86,8 +88,7 @@ export class API {
     account?: Account | null,
     _portal?: string | null,
   ): OperationProxy<Result, Raw> {
-    const preconditions = [API._getAPIOperation(user, account), AccountManager.getInstance().unlock()];
-    return API._proxy(operation, { user, account }, preconditions);
+    return API.guard(operation, { user, account });
   }
 
   /** The API object of the user's server, once its discovery has succeeded. */
@@ -112,12 +113,12 @@ export class API {
   }
 
   /** The discovery of the user's server, shared by all calls until it fails. */
-  static _getAPIOperation(user: User, account?: Account | null): Operation<ServerAPI> {
+  static _getAPIOperation(user: User, account?: Account | null, unattended?: boolean): Operation<ServerAPI> {
     const { serverURL } = user;
     const known = API._APIOperations.get(serverURL);
     if (known) return known;
 
-    const discovery = namedOperation('api', () => discover({ user, account }));
+    const discovery = namedOperation('api', () => discover({ user, account, unattended }));
     API._APIOperations.set(serverURL, discovery);
     discovery.promise.fail(() => {
       if (API._APIOperations.get(serverURL) === discovery) API._APIOperations.delete(serverURL);
@@ -143,6 +144,12 @@ export class API {
       else outcome.resolve();
     });
     return outcome.promise();
+  }
+
+  /** Like `proxy`, with its arguments as a record. */
+  private static guard<Result, Raw>(operation: Operation<Result, Raw>, scope: CallScope): OperationProxy<Result, Raw> {
+    const discovery = API._getAPIOperation(scope.user, scope.account, scope.unattended);
+    return API._proxy(operation, scope, [discovery, AccountManager.getInstance().unlock()]);
   }
 
   static _proxy<Result, Raw>(
@@ -193,10 +200,16 @@ function apiFor({ apis, orlani_version }: DiscoveryReply): ServerAPI {
   throw new Error('This version of Zaderudar does not support this Orlani Server');
 }
 
+/** Whether nothing came back although the device is online. Version 1 says so with a sign-on that has no address. */
+function isUnanswered(failure: unknown): boolean {
+  if (failure instanceof AjaxError) return failure.isUnanswered && isOnline();
+  return failure instanceof APIError && failure.code === APIError.AUTH_SSO && failure.origin === '';
+}
+
 /** The page that a failure asks the user to see, if it asks for one. */
 function signInPageFor(failure: unknown, scope: CallScope): SignInPage | undefined {
   // A redirect to a sign-in page on another origin looks, from here, like no answer at all.
-  if (failure instanceof AjaxError && failure.isUnanswered && isOnline()) return singleSignOnPage({}, scope);
+  if (isUnanswered(failure)) return scope.unattended ? undefined : singleSignOnPage({}, scope);
   if (!(failure instanceof APIError)) return undefined;
 
   const { code, context, origin, data } = failure;

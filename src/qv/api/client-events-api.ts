@@ -38,7 +38,7 @@ const outboxes = new Map<string, Outbox>();
 /** A failed send keeps its events for the next one. Those that arrive during a request get a send of their own. */
 function startSending(outbox: Outbox, user: User, account: Account): JQuery.Promise<void> {
   let sentCount = 0;
-  const sending = API.call<void>('veveravodClientEvent', { user, account }, (api) =>
+  const sending = API.call<void>('veveravodClientEvent', { user, account, unattended: true }, (api) =>
     after(SEND_DELAY_MS).pipe(() => {
       sentCount = outbox.events.length;
       if (api.version === '2') return ClientEventsAPIV2.send(api, user, account, [...outbox.events]).execute();

@@ -21,6 +21,17 @@ function call<Result>(
   );
 }
 
+function listFolder(
+  scope: PortalScope,
+  parentID?: string | null,
+  types?: readonly string[] | null,
+  zpxOnly = true,
+  showRecalled = true,
+): OperationPromise<Content[]> {
+  const query = { show_recalled: showRecalled, zpx_only: zpxOnly, parent_id: parentID || null, types };
+  return call('getContents', scope, (requests) => requests.getContents(scope, query));
+}
+
 /** What a server of either version offers an account. Cancelling a promise stops its request. */
 export const StorageAPI = {
   getPortals(user: User, account: Account, role?: PortalRole | null): OperationPromise<PortalRecord[]> {
@@ -35,12 +46,21 @@ export const StorageAPI = {
     portal: string | undefined,
     parentID?: string | null,
     types?: readonly string[] | null,
-    zpxOnly = true,
-    showRecalled = true,
+    zpxOnly?: boolean,
+    showRecalled?: boolean,
   ): OperationPromise<Content[]> {
-    const scope = { user, account, portal };
-    const query = { show_recalled: showRecalled, zpx_only: zpxOnly, parent_id: parentID || null, types };
-    return call('getContents', scope, (requests) => requests.getContents(scope, query));
+    return listFolder({ user, account, portal }, parentID, types, zpxOnly, showRecalled);
+  },
+
+  /** `getContents` for the sync, which the user did not start. */
+  getContentsForSync(
+    user: User,
+    account: Account,
+    portal: string | undefined,
+    parentID?: string | null,
+    types?: readonly string[] | null,
+  ): OperationPromise<Content[]> {
+    return listFolder({ user, account, portal, unattended: true }, parentID, types);
   },
 
   /** Fails on a version-1 server. */
@@ -68,7 +88,8 @@ export const StorageAPI = {
     lastModified?: number | null,
     extraFields: RequestFields = {},
   ): OperationPromise<FileEntry> {
-    const scope = { user, account, portal };
+    // Most downloads are the app's own: a sync, or the refresh of a document that has been opened.
+    const scope = { user, account, portal, unattended: true };
     return call('download', scope, (requests) =>
       requests.download(scope, { documentUID, path, lastModified, extraFields }),
     );

@@ -1,7 +1,7 @@
 import type { FileEntry } from 'platform/native/file-system';
 import type { Account } from 'qv/accounts/account';
 import type { Organization } from 'qv/accounts/organization';
-import type { User } from 'qv/accounts/user';
+import type { CallScope } from 'qv/api/api';
 import { FileDownloadOperation } from 'qv/api/filedownload-operation';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
 import type { ResourceType } from 'qv/api/v2/resource-type';
@@ -11,10 +11,8 @@ import type { PortalData } from 'qv/storage/portal';
 import type { PortalRole } from 'qv/storage/portal-roles';
 
 /** Whose portal a request concerns. */
-export interface PortalScope {
-  user: User;
+export interface PortalScope extends CallScope {
   account: Account;
-  portal?: string | null;
 }
 
 /** A portal as a server lists it. */

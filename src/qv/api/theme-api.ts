@@ -44,6 +44,7 @@ export const ThemeAPI = {
     const download = (api: ServerAPI) =>
       api.version === '1' ? ThemeAPIV1.download(api, user, account) : ThemeAPIV2.download(api, user, account);
     const preconditions = Environment.isChrome() ? [new QuotaOperation()] : [];
-    return API.call('downloadTheme', { user, account }, (api) => download(api).execute(), preconditions);
+    const scope = { user, account, unattended: true };
+    return API.call('downloadTheme', scope, (api) => download(api).execute(), preconditions);
   },
 };

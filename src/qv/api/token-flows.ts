@@ -1,6 +1,9 @@
 import { native } from 'platform/native';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { User } from 'qv/accounts/user';
 import { errorBodyOf } from 'qv/api/api-error';
 import { APILoginHelper } from 'qv/api/api-login-helper';
+import { Cancel } from 'qv/api/cancel';
 import { HttpError } from 'qv/api/http-error';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields } from 'qv/api/network-operation';
@@ -10,6 +13,9 @@ import { ResourcesV2 } from 'qv/api/v2/resources';
 import type { RequestScope, VersionedAPI } from 'qv/api/versioned-api';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
+import { rejected, resolved } from 'qv/execution/settled';
+import { Alert } from 'qv/ui/alert';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
 
 const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
@@ -63,6 +69,25 @@ function refreshGrant(api: VersionedAPI, scope: RequestScope, token: OAuthToken)
   });
 }
 
+/** Passes on a token that a user has signed in for, unless it turns out to be another user's. */
+function checkOwner(api: VersionedAPI, { user }: RequestScope, token: OAuthToken): JQuery.Promise<OAuthToken> {
+  const known = AccountManager.getInstance().findUser(user);
+  if (!known) return resolved(token);
+  const { uid, serverURL } = known;
+  const claimant = User.fromObject({ uid, serverURL, oauthToken: token });
+  const settings = () => api.bridge(claimant, ResourcesV2.USER);
+  return api
+    .request('tokenOwner', { user: claimant, purpose: 'token' }, settings, (owner: Pick<User, 'uid'>) => owner.uid)
+    .execute()
+    .pipe((owner) => (owner === uid ? token : refuseStranger(known))) as JQuery.Promise<OAuthToken>;
+}
+
+function refuseStranger({ email, name }: User): JQuery.Promise<OAuthToken> {
+  const message = `${clientText('You signed in as another user Sign in with this account')}\n${email ?? name}`;
+  Alert.show({ title: clientText('Login Failed'), message });
+  return rejected(new Cancel());
+}
+
 function cookieGrant(api: VersionedAPI, scope: RequestScope): JQuery.Promise<OAuthToken> {
   api.logger.debug(`token from cookie for User ${scope.user.uid}`);
   return requestToken(api, 'tokenFromCookie', scope, {
@@ -70,7 +95,7 @@ function cookieGrant(api: VersionedAPI, scope: RequestScope): JQuery.Promise<OAu
     client_id: api.clientID,
     client_secret: api.dialect.cookieGrantSendsSecret ? api.clientSecret : undefined,
     device_uid: native.device?.uuid,
-  });
+  }).pipe((token) => checkOwner(api, scope, token));
 }
 
 function signIn(api: VersionedAPI, scope: RequestScope): JQuery.Promise<OAuthToken> {
@@ -79,7 +104,8 @@ function signIn(api: VersionedAPI, scope: RequestScope): JQuery.Promise<OAuthTok
   const query = { response_type: 'code', redirect_uri: dialect.redirectURI, client_id: api.clientID };
   return new APILoginHelper(dialect.corporateNetwork)
     .open(dialect.authorizationURL(scope, query), dialect.redirectURI, true)
-    .pipe((code) => exchangeCode(api, scope, code));
+    .pipe((code) => exchangeCode(api, scope, code))
+    .pipe((token) => checkOwner(api, scope, token));
 }
 
 function exchangeCode(api: VersionedAPI, scope: RequestScope, code?: string): JQuery.Promise<OAuthToken> {

@@ -30,7 +30,10 @@ const JSON_TYPES = /^(application|text)\/json\s*(;|$)/;
 export interface RequestScope extends CallScope {
   /** Further fields for the authorization page, should the request have to sign in. */
   context?: RequestFields | null;
-  /** Whether to obtain a token first; `REQUIRED` when absent, null for a resource that takes none. */
+  /**
+   * Whether to obtain a token first; `REQUIRED` when absent, null for a resource that takes none. Where it is optional,
+   * only public users go without.
+   */
   tokenType?: TokenType | null;
   /** Marks the requests that are themselves the answer to an error, and so must not answer it again. */
   purpose?: 'token' | 'wipe';
@@ -135,7 +138,8 @@ export abstract class VersionedAPI implements ChallengeHandler {
   /** Like `proxy`, with its arguments as a record. */
   guard<Result, Raw>(operation: Operation<Result, Raw>, scope: RequestScope): Operation<Result> {
     const { user, account, portal, context, tokenType = TokenType.REQUIRED } = scope;
-    const needsToken = tokenType === TokenType.REQUIRED && !user.oauthToken?.accessToken;
+    const isOwed = tokenType === TokenType.REQUIRED || (tokenType === TokenType.OPTIONAL && !user.isPublic);
+    const needsToken = isOwed && !user.oauthToken?.accessToken;
     const preconditions = needsToken ? [this._associateAccessToken(user, account, portal, context)] : [];
     const attempts: Attempts = { sentAt: 0 };
     const proxy = new RequestProxy(`apiV${this.version}_proxy_${operation.name}`, operation, preconditions, {

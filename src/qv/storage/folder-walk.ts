@@ -62,7 +62,7 @@ export class FolderWalk {
   async list(uid = folderUID(this.folder)): Promise<FolderListing> {
     this.visited.add(uid);
     const types = DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'];
-    const entries = await StorageAPI.getContents(
+    const entries = await StorageAPI.getContentsForSync(
       this.owner.user,
       this.owner.account,
       this.folder.portalUID,

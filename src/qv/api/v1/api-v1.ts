@@ -94,15 +94,15 @@ export class APIV1 extends VersionedAPI {
 
   handleChallenge({ protectionSpace: { user, portalID }, error }: AuthenticationChallenge): Thenable | undefined {
     if (!user) return undefined;
-    if (user.device?.lockdown) return rejected('Device locked down');
-
     const code = this.parseFail(error)?.code;
     if (code === APIError.INVALID_PORTAL_SESSION) {
+      if (user.device?.lockdown) return rejected('Device locked down');
       this.logger.debug('Invalid Portal Session');
       return this._getPortalSession(user, portalID).execute();
     }
     if (code !== APIError.INVALID_TOKEN) return undefined;
 
+    // A locked device renews its token too: only with one can it hear that the lock has been lifted.
     this.logger.debug('Invalid Token');
     const token = user.oauthToken;
     if (token?.accessToken) {

@@ -118,6 +118,7 @@ describe.each([1, 2] as const)('API version %i', (version) => {
 
     await manager.refresh();
     expect(document.querySelectorAll('.lockdown')).toHaveLength(1);
+    await server.expireTokens();
     await server.set({ device: 'allowed' });
     await manager.refresh();
     expect(document.querySelector('.lockdown')).toBeNull();

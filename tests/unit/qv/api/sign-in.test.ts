@@ -7,8 +7,16 @@ import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Environment } from 'qv/environment/environment';
+import { FilePaths } from 'qv/storage/file-paths';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
-import { countRequests, dismissBrowserLogins, fillSignIn, signInForm, startServer } from 'support/server';
+import {
+  countRequests,
+  dismissBrowserLogins,
+  fillSignIn,
+  signInForm,
+  startServer,
+  whileDisturbed,
+} from 'support/server';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
@@ -97,11 +105,46 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     expect(user.oauthToken).toMatchObject({ accessToken: null, refreshToken: null });
     expect(browser()).toBeNull();
 
-    const checking = AccountAPI.getRecalledItems(user, account, { reports: [] });
+    // A download needs no token, but only a public user goes without.
+    await server.publish({ uid: 'q1', title: 'Q1', portal: 'sales', viewType: 'ROVEN', bytes: new Uint8Array(9) });
+    const downloading = StorageAPI.download(user, account, 'sales', 'q1', `${FilePaths.TEMP_PATH}/q1`);
     await fillSignIn(server);
-    expect(await checking).toEqual({ reports: [] });
+    expect(await downloading).toMatchObject({ isFile: true });
     const secrets = [before.accessToken, before.refreshToken, user.oauthToken?.accessToken, 'code='];
     expect(log.filter((line) => secrets.some((secret) => line.includes(String(secret))))).toEqual([]);
+  });
+
+  test("another user's credentials are refused with a message", async () => {
+    const server = await startServer();
+    await server.set({ theme: 'none' });
+    const { user, account } = await signInAs(server, version);
+    user.oauthToken = undefined;
+    const asking = StorageAPI.getPortals(user, account);
+    await fillSignIn(server, 'sam');
+    expect(await failureOf(asking)).toBeInstanceOf(Cancel);
+    await expect.element(page.getByText('Sign in with this account: alex@harbor.example')).toBeVisible();
+    expect(user.oauthToken).toBeUndefined();
+
+    const repeated = StorageAPI.getPortals(user, account);
+    await fillSignIn(server);
+    expect(await repeated).toHaveLength(3);
+  });
+
+  test('a server that does not answer is shown only to a user who asked for something', async () => {
+    const server = await startServer();
+    const { user, account } = await signInAs(server, version);
+    await whileDisturbed(server, /./, 'a cut connection', async () => {
+      await failureOf(manager.refresh());
+      await failureOf(StorageAPI.getContentsForSync(user, account, 'sales'));
+      API.clearAPI(user);
+      await failureOf(AccountAPI.getRecalledItems(user, account, { reports: [] }));
+      expect(browser()).toBeNull();
+
+      const browsing = StorageAPI.getContents(user, account, 'sales');
+      await expect.poll(browser).not.toBeNull();
+      await closeBrowser();
+      await failureOf(browsing);
+    });
   });
 
   test('form sign-in resumes every interrupted request through one page', async () => {
