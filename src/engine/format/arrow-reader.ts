@@ -2,8 +2,9 @@ import { type Column as ArrowColumn, type Batch, Type, tableFromIPC } from '@uwd
 import { checkFraming } from 'engine/format/arrow-framing';
 import type { StoredField } from 'engine/model/fields';
 import { CodedColumn, type Column, NumberColumn, type Numbers } from 'engine/table/column';
-import { type Codes, createCodes, type Dimension, MemberCodes } from 'engine/table/dimension';
+import { type Codes, createCodes, type Dimension, MemberCodes, MISSING } from 'engine/table/dimension';
 import { isText, Table } from 'engine/table/table';
+import { sumBy } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 /** Makes an Arrow value one of the engine's; null where it is missing. */
@@ -67,26 +68,54 @@ function isNumbers(values: unknown): values is Numbers {
 function readCodes(column: ArrowColumn<unknown>, read: Read): Dimension {
   const parts: readonly Part[] = column.data;
   const members = new MemberCodes();
-  const mostMembers = parts.reduce((count, { dictionary, length }) => count + (dictionary?.length ?? length), 0);
-  const codes = createCodes(column.length, mostMembers);
+  const codes = indicesOf(parts) ?? createCodes(column.length, sumBy(parts, entryCountOf));
   let start = 0;
   for (const part of parts) {
     const target = codes.subarray(start, start + part.length);
-    if (part.dictionary) readIndices(part, target, part.dictionary.length, (value) => members.codeOf(read(value)));
+    if (part.dictionary) readIndices(part, target, (value) => members.codeOf(read(value)));
     else for (let row = 0; row < part.length; row++) target[row] = members.codeOf(read(part.at(row)));
     start += part.length;
   }
   return members.toDimension(codes);
 }
 
-/** Looks up each entry of a dictionary once, where it first appears. */
-function readIndices(part: Part, codes: Codes, entryCount: number, codeOf: (value: unknown) => number): void {
-  const { values: indices, nullCount, validity } = part;
-  const codeByIndex = new Int32Array(entryCount).fill(UNSEEN);
-  for (let row = 0; row < codes.length; row++) {
-    if (nullCount > 0 && !(validity[row >> 3] & (1 << (row & 7)))) continue;
-    const index = Number(indices[row]);
-    if (codeByIndex[index] === UNSEEN) codeByIndex[index] = codeOf(part.at(row));
-    codes[row] = codeByIndex[index];
+const entryCountOf = ({ dictionary, length }: Part): number => dictionary?.length ?? length;
+
+/** The indices of a column in one part. Codes can replace them where there is one to spare, for missing values. */
+function indicesOf([part, ...others]: readonly Part[]): Codes | undefined {
+  if (others.length > 0 || !part?.dictionary) return undefined;
+  const { values } = part;
+  const isUnsigned = values instanceof Uint8Array || values instanceof Uint16Array || values instanceof Uint32Array;
+  return isUnsigned && entryCountOf(part) < 256 ** values.BYTES_PER_ELEMENT
+    ? values.subarray(0, part.length)
+    : undefined;
+}
+
+/** Fills in the codes of a part's rows. Each entry of its dictionary is looked up once, where it first appears. */
+function readIndices(part: Part, codes: Codes, codeOf: (value: unknown) => number): void {
+  const { values, nullCount, validity } = part;
+  if (values.buffer !== codes.buffer) codes.set(isBig(values) ? Array.from(values, Number) : values);
+  const codeByIndex = new Int32Array(entryCountOf(part) + 1).fill(UNSEEN);
+  const noIndex = entryCountOf(part);
+  codeByIndex[noIndex] = MISSING;
+  if (nullCount > 0) {
+    for (let row = 0; row < codes.length; row++) if (!(validity[row >> 3] & (1 << (row & 7)))) codes[row] = noIndex;
   }
+  for (let row = translate(codes, codeByIndex, 0); row < codes.length; row = translate(codes, codeByIndex, row)) {
+    codeByIndex[codes[row]] = codeOf(part.at(row));
+  }
+}
+
+/** Replaces indices by codes, up to the first index without one. Kept free of calls, which would halve its speed. */
+function translate(indices: Codes, codeByIndex: Int32Array, start: number): number {
+  for (let row = start; row < indices.length; row++) {
+    const code = codeByIndex[indices[row]];
+    if (code === UNSEEN) return row;
+    indices[row] = code;
+  }
+  return indices.length;
+}
+
+function isBig(values: Part['values']): values is BigInt64Array | BigUint64Array {
+  return values instanceof BigInt64Array || values instanceof BigUint64Array;
 }

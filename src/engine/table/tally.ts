@@ -88,7 +88,9 @@ function lowest(grouping: Grouping, column: Column): Float64Array {
   const numbers = grouping.numbersOf(column);
   const least = new Float64Array(size).fill(Number.POSITIVE_INFINITY);
   for (let index = 0; index < groups.length; index++) {
-    if (numbers[index] < least[groups[index]]) least[groups[index]] = numbers[index];
+    const group = groups[index];
+    const number = numbers[index];
+    if (number < least[group]) least[group] = number;
   }
   return least;
 }
@@ -98,7 +100,9 @@ function highest(grouping: Grouping, column: Column): Float64Array {
   const numbers = grouping.numbersOf(column);
   const most = new Float64Array(size).fill(Number.NEGATIVE_INFINITY);
   for (let index = 0; index < groups.length; index++) {
-    if (numbers[index] > most[groups[index]]) most[groups[index]] = numbers[index];
+    const group = groups[index];
+    const number = numbers[index];
+    if (number > most[group]) most[group] = number;
   }
   return most;
 }

@@ -1,3 +1,4 @@
+import { PairIndex } from 'engine/tree/pair-index';
 import { ROOT, type Tree } from 'engine/tree/tree';
 import type { NodeReference } from 'platform/engine-protocol/data';
 
@@ -11,15 +12,18 @@ const HIGH_MASK = 2 ** 20 - 1;
  */
 export class NodeIds {
   private readonly ids: Float64Array;
-  private readonly nodes = new Map([[0, ROOT]]);
+  /** Numbers the ids, from 1, in the order of their nodes. */
+  private readonly index: PairIndex;
 
   constructor(tree: Tree) {
     this.ids = new Float64Array(tree.size);
+    this.index = new PairIndex(tree.size);
+    this.index.numberOf(...halvesOf(0));
     for (let node = ROOT + 1; node < tree.size; node++) {
       let id = hash(this.ids[tree.parents[node]], String(tree.memberOf(node)));
-      while (this.nodes.has(id)) id++;
+      // An id that is taken has the lower number of its owner.
+      while (this.index.numberOf(...halvesOf(id)) <= node) id++;
       this.ids[node] = id;
-      this.nodes.set(id, node);
     }
   }
 
@@ -29,7 +33,8 @@ export class NodeIds {
 
   /** No reference means the root. */
   find(reference?: NodeReference | null): number | undefined {
-    return this.nodes.get(reference?.id ?? 0);
+    const number = this.index.find(...halvesOf(reference?.id ?? 0));
+    return number === 0 ? undefined : number - 1;
   }
 
   get(reference?: NodeReference | null): number {
@@ -37,6 +42,10 @@ export class NodeIds {
     if (node === undefined) throw new Error(`there is no node ${reference?.id}`);
     return node;
   }
+}
+
+function halvesOf(id: number): [high: number, low: number] {
+  return [Math.floor(id / WORD), id % WORD];
 }
 
 /** Stored bookmarks hold these numbers, so the function must never change. */

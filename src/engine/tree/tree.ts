@@ -12,6 +12,24 @@ interface RowIndex {
   ends: Uint32Array;
 }
 
+/** Nodes as a half-open range. */
+interface Span {
+  start: number;
+  end: number;
+}
+
+/** The nodes of a level, in the order in which rows first reach them. */
+interface NewNodes {
+  parents: Uint32Array;
+  codes: Uint32Array;
+}
+
+/** Nodes by some key: those of key k are `sorted[starts[k]]` up to, not including, `sorted[starts[k + 1]]`. */
+interface SortedNodes {
+  sorted: Uint32Array;
+  starts: Uint32Array;
+}
+
 /**
  * Every member of a hierarchy, whatever is filtered, sorted or hidden. Nodes are numbers, handed out level by level,
  * so a parent's is lower than its children's and a loop that counts down works from the leaves up.
@@ -24,7 +42,7 @@ export class Tree {
   readonly codes: Uint32Array;
   /** The first node of each level, and last the number of nodes. */
   private readonly levelStarts = [ROOT + 1];
-  private readonly childLists = new Map<number, number[]>();
+  private readonly children: SortedNodes;
   private rowIndex?: RowIndex;
 
   /** Takes one pass over the rows per level. */
@@ -32,25 +50,31 @@ export class Tree {
     readonly levels: readonly Dimension[],
     rowCount: number,
   ) {
-    const pairs = new PairIndex();
     const nodeOfRow = new Uint32Array(rowCount);
-    let parentsStart = ROOT;
-    for (const level of levels) {
-      const levelStart = pairs.firsts.length;
-      descend(nodeOfRow, level, parentsStart, pairs);
-      parentsStart = levelStart;
-      this.levelStarts.push(pairs.firsts.length);
-    }
-    this.parents = Uint32Array.from(pairs.firsts);
-    this.codes = Uint32Array.from(pairs.seconds);
+    const above = { start: ROOT, end: ROOT + 1 };
+    const found = levels.map((level) => {
+      const cellCount = (above.end - above.start) * (level.members.length + 1);
+      const descend = cellCount <= rowCount ? descendByGrid : descendByIndex;
+      const nodes = descend(nodeOfRow, level, above);
+      above.start = above.end;
+      above.end += nodes.codes.length;
+      this.levelStarts.push(above.end);
+      return nodes;
+    });
+    this.parents = concat(
+      above.end,
+      found.map(({ parents }) => parents),
+    );
+    this.codes = concat(
+      above.end,
+      found.map(({ codes }) => codes),
+    );
     this.ownRows = new Grouping(nodeOfRow, this.size);
 
-    for (let node = ROOT + 1; node < this.size; node++) {
-      const siblings = this.childLists.get(this.parents[node]);
-      if (siblings) siblings.push(node);
-      else this.childLists.set(this.parents[node], [node]);
-    }
-    for (const siblings of this.childLists.values()) siblings.sort((a, b) => this.codes[a] - this.codes[b]);
+    const memberCount = Math.max(0, ...levels.map(({ members }) => members.length));
+    const nodes = new Uint32Array(this.size - 1).map((_, index) => index + 1);
+    const { sorted } = countingSort(nodes, this.codes, memberCount + 1);
+    this.children = countingSort(sorted, this.parents, this.size);
   }
 
   get size(): number {
@@ -62,14 +86,14 @@ export class Tree {
     return this.levelStarts.findLastIndex((start) => start <= node);
   }
 
-  /** The nodes of a level, as a half-open range. */
-  nodesOf(level: number): { start: number; end: number } {
+  nodesOf(level: number): Span {
     return { start: this.levelStarts[level], end: this.levelStarts[level + 1] };
   }
 
   /** In natural order. */
   childrenOf(node: number): readonly number[] {
-    return this.childLists.get(node) ?? [];
+    const { sorted, starts } = this.children;
+    return Array.from(sorted.subarray(starts[node], starts[node + 1]));
   }
 
   /** Null for the root. */
@@ -85,27 +109,71 @@ export class Tree {
   }
 }
 
-/** Moves each row that has reached the level above down to its node on this level. */
-function descend(nodeOfRow: Uint32Array, { codes, members }: Dimension, parentsStart: number, pairs: PairIndex): void {
-  // The last node of each slot spares most look-ups. With a slot for each pair of a parent and a member, it spares all
-  // but the first; where that takes too many, a slot for each member does, since most only ever have one parent.
+/**
+ * Moves each row that has reached the level above down to its node on this level. A grid with a cell for each parent and
+ * member finds that node at once.
+ */
+function descendByGrid(nodeOfRow: Uint32Array, { codes, members }: Dimension, above: Span): NewNodes {
   const width = members.length + 1;
-  const parentCount = pairs.firsts.length - parentsStart;
-  const stride = parentCount * width <= nodeOfRow.length ? width : 0;
-  const slotCount = stride ? parentCount * width : width;
-  const lastParents = new Int32Array(slotCount).fill(-1);
-  const lastNodes = new Uint32Array(slotCount);
+  const grid = new Uint32Array((above.end - above.start) * width);
+  let end = above.end;
   for (let row = 0; row < nodeOfRow.length; row++) {
     const parent = nodeOfRow[row];
     const code = codes[row];
-    if (code === MISSING || parent < parentsStart) continue;
-    const slot = (parent - parentsStart) * stride + code;
-    if (lastParents[slot] !== parent) {
-      lastParents[slot] = parent;
-      lastNodes[slot] = pairs.numberOf(parent, code);
-    }
-    nodeOfRow[row] = lastNodes[slot];
+    if (code === MISSING || parent < above.start) continue;
+    const cell = (parent - above.start) * width + code;
+    if (grid[cell] === 0) grid[cell] = end++;
+    nodeOfRow[row] = grid[cell];
   }
+
+  const found = { parents: new Uint32Array(end - above.end), codes: new Uint32Array(end - above.end) };
+  for (let cell = 0; cell < grid.length; cell++) {
+    if (grid[cell] === 0) continue;
+    found.parents[grid[cell] - above.end] = above.start + Math.floor(cell / width);
+    found.codes[grid[cell] - above.end] = cell % width;
+  }
+  return found;
+}
+
+/** The same for a level whose grid would take more space than the rows. */
+function descendByIndex(nodeOfRow: Uint32Array, { codes, members }: Dimension, above: Span): NewNodes {
+  const pairs = new PairIndex(members.length);
+  // Most members only ever have one parent, so the last node of each code spares most look-ups.
+  const lastParents = new Int32Array(members.length + 1).fill(-1);
+  const lastNodes = new Uint32Array(members.length + 1);
+  for (let row = 0; row < nodeOfRow.length; row++) {
+    const parent = nodeOfRow[row];
+    const code = codes[row];
+    if (code === MISSING || parent < above.start) continue;
+    if (lastParents[code] !== parent) {
+      lastParents[code] = parent;
+      lastNodes[code] = above.end + pairs.numberOf(parent, code) - 1;
+    }
+    nodeOfRow[row] = lastNodes[code];
+  }
+  return { parents: pairs.firsts, codes: pairs.seconds };
+}
+
+/** The root's entry is 0. */
+function concat(size: number, lists: readonly Uint32Array[]): Uint32Array {
+  const all = new Uint32Array(size);
+  let start = ROOT + 1;
+  for (const list of lists) {
+    all.set(list, start);
+    start += list.length;
+  }
+  return all;
+}
+
+/** Takes linear time, and keeps the order of nodes with equal keys. */
+function countingSort(nodes: Uint32Array, keys: Uint32Array, keyCount: number): SortedNodes {
+  const starts = new Uint32Array(keyCount + 1);
+  for (const node of nodes) starts[keys[node] + 1]++;
+  for (let key = 0; key < keyCount; key++) starts[key + 1] += starts[key];
+  const next = starts.slice();
+  const sorted = new Uint32Array(nodes.length);
+  for (const node of nodes) sorted[next[keys[node]]++] = node;
+  return { sorted, starts };
 }
 
 /** A counting sort of the rows by node, which keeps each subtree's rows together. */

@@ -1,4 +1,17 @@
-import { columnFromArray, dateDay, int32, tableFromColumns, tableToIPC, utf8 } from '@uwdata/flechette';
+import {
+  columnFromArray,
+  type DataType,
+  dateDay,
+  dictionary,
+  float64,
+  int8,
+  int16,
+  int32,
+  tableFromColumns,
+  tableToIPC,
+  uint8,
+  utf8,
+} from '@uwdata/flechette';
 import type { DescriptionSource } from 'engine/format/description';
 import { packDocument } from 'engine/format/pack';
 import { range } from 'es-toolkit';
@@ -77,6 +90,22 @@ describe('opening', () => {
     const report = await open(repacked({ 'table.arrow': [arrow, { level: 0 }] }, packFixture(GRID_BY_DATE)));
     expect(await report.titles()).toEqual([Date.UTC(2025, 2, 1) / 1000, Date.UTC(2025, 2, 2) / 1000]);
     expect(await report.values('visitors')).toEqual([[12]]);
+  });
+
+  test.each<[string, DataType, DataType]>([
+    ['plain doubles', float64(), float64()],
+    ['dictionaries with few entries', dictionary(float64(), uint8()), dictionary(float64(), uint8())],
+    ['a dictionary with signed indices, and integers', dictionary(float64(), int16()), int8()],
+  ])('reads %s, with gaps', async (_, dayType, visitorsType) => {
+    const [first, second] = [Date.UTC(2025, 2, 1) / 1000, Date.UTC(2025, 2, 2) / 1000];
+    const table = tableFromColumns({
+      day: columnFromArray([null, second, first, second], dayType),
+      visitors: columnFromArray([1, null, 5, 7], visitorsType),
+    });
+    const arrow = tableToIPC(table, { format: 'stream' }) ?? new Uint8Array();
+    const report = await open(repacked({ 'table.arrow': arrow }, packFixture(GRID_BY_DATE)));
+    expect(await report.titles()).toEqual([first, second]);
+    expect(await Promise.all([first, second].map((day) => report.values('visitors', day)))).toEqual([[[5]], [[7]]]);
   });
 
   /** An archive whose directory misstates the size of document.json. */

@@ -45,14 +45,14 @@ export class TestReport {
     return node.reference;
   }
 
-  async record(asked: string | DataObjectRequest, title?: string) {
+  async record(asked: string | DataObjectRequest, title?: string | number) {
     const node = title === undefined ? undefined : await this.find(title);
     const { data = {} } = await this.ask('node', { node, dataObjects: [asked] });
     return data[typeof asked === 'string' ? asked : asked.id];
   }
 
   /** A record's values, field by field, at the node with a title or at the root. */
-  async values(asked: string | DataObjectRequest, title?: string): Promise<FieldValue[][]> {
+  async values(asked: string | DataObjectRequest, title?: string | number): Promise<FieldValue[][]> {
     return (await this.record(asked, title)).fields.map(({ values }) => values);
   }
 
