@@ -1,7 +1,8 @@
 import type { DataObject } from 'engine/model/data-objects';
 import { BOARD_TABLE_ID, type Model } from 'engine/model/model';
 import { Board, type BoardView } from 'engine/records/board';
-import { drawnValues, rangeOf, type Sheet, toRecord } from 'engine/records/sheet';
+import { DrawnRange } from 'engine/records/drawn-range';
+import { type Sheet, toRecord } from 'engine/records/sheet';
 import { buildSheet } from 'engine/records/sheets';
 import type { Slice } from 'engine/tree/cube';
 import type { RangesByDataObject } from 'platform/engine-protocol/actions';
@@ -28,16 +29,19 @@ export class Records {
   /** What each data object draws at the given nodes. `scope` names that set of nodes, for the cache. */
   rangesOver(scope: string, nodes: () => readonly number[], objects: readonly DataObject[]): RangesByDataObject {
     const rangeFor = (object: DataObject) => {
-      const compute = () => rangeOf(this.drawnAt(nodes(), object));
+      const compute = () => this.rangeOver(nodes(), object);
       // Indicators follow the selection.
       return object.shape === 'indicator' ? compute() : cached(this.ranges, `${scope} ${object.id}`, compute);
     };
     return Object.fromEntries(objects.map((object) => [object.id, rangeFor(object)]));
   }
 
-  /** The sheets are not kept: a level may have far more nodes than will ever be on screen. */
-  private *drawnAt(nodes: readonly number[], object: DataObject) {
-    for (const node of nodes) yield* drawnValues(object, this.build(node, object));
+  /** Sheets are not kept: a level may have far more nodes than will ever be on screen. */
+  private rangeOver(nodes: readonly number[], object: DataObject): ValueRange {
+    const drawn = new DrawnRange(object);
+    if (object.dimensions.length > 0) drawn.addNodes(this.slice, nodes);
+    else for (const node of nodes) drawn.addSheet(this.build(node, object));
+    return drawn.range;
   }
 
   private sheetAt(node: number, id: string): Sheet | undefined {

@@ -1,4 +1,3 @@
-import type { DataObject } from 'engine/model/data-objects';
 import { sortedBy } from 'engine/table/dimension';
 import { isText } from 'engine/table/table';
 import type {
@@ -60,39 +59,4 @@ export function rangeOf(values: Iterable<FieldValue>): ValueRange {
     if (value > max) max = value;
   }
   return min <= max ? { min, max } : { min: 0, max: 0 };
-}
-
-/** Every number that the scale of a sheet's chart must reach: its values, and the sums that its type draws. */
-export function drawnValues({ description: { chartType } }: DataObject, sheet: Sheet): FieldValue[] {
-  const columns = sheet.children?.flatMap((child) => child.columns) ?? sheet.columns;
-  const series = columns.filter(({ definition }) => !isText(definition.dataType)).map(({ values }) => values);
-  const [first = []] = series;
-  const values = series.flat();
-  switch (chartType) {
-    case 'STACKED_COLUMN':
-    case 'VERTICAL_STACKED_BAR_CHART':
-      return values.concat(first.flatMap((_, row) => stackEnds(series.map((stacked) => stacked[row]))));
-    case 'PIE_CHART':
-    case 'PIE_COMPARE':
-      return values.concat(stackEnds(first));
-    case 'WATERFALL_CHART':
-      return values.concat(runningTotals(first));
-    default:
-      return values;
-  }
-}
-
-/** How far a stack reaches below and above zero. */
-function stackEnds(values: readonly FieldValue[]): number[] {
-  const ends = [0, 0];
-  for (const value of values) if (typeof value === 'number') ends[value < 0 ? 0 : 1] += value;
-  return ends;
-}
-
-function runningTotals(values: readonly FieldValue[]): number[] {
-  let total = 0;
-  return values.map((value) => {
-    total += Number(value);
-    return total;
-  });
 }

@@ -102,7 +102,8 @@ export class Slice {
     return { members, valuesOf };
   }
 
-  private rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
+  /** The rows at and below a node that pass the filters and have a member of each dimension. */
+  rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
     const { kept, firstCounted } = this;
     const { tree } = this.cube;
     const nodeOfRow = tree.ownRows.groups;
