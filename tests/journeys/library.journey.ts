@@ -166,6 +166,19 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await expect.poll(() => titles(app)).toEqual([SAMPLE]);
       await useSheet(app, 'Filter', 'Reset Filters');
       await expect(button(app, 'Filter')).toHaveAttribute('aria-pressed', 'false');
+
+      await test.step('a filter goes with its account', async () => {
+        await useSheet(app, 'Filter', JUNIPER);
+        await app.showTab('Connect');
+        await app.showTab('Connect');
+        await app.manager.locator('.table-cell', { hasText: JUNIPER }).locator('.accessory-view.right').click();
+        await choose(app, 'Delete Account');
+        await app.answerAlert('Delete');
+        await app.showTab('Gallery');
+        await search(app, 'plan');
+        await expect.poll(() => titles(app)).toEqual(['Plan (Q1)']);
+        await expect(button(app, 'Filter')).toHaveAttribute('aria-pressed', 'false');
+      });
     });
 
     test('a followed folder is mirrored, and another account’s copy is spared', async ({ app, server }) => {

@@ -1,5 +1,5 @@
 import { AccountManager } from 'qv/accounts/account-manager';
-import { User } from 'qv/accounts/user';
+import { accountsOf, User } from 'qv/accounts/user';
 import { API } from 'qv/api/api';
 import { Deployment } from 'qv/api/deployment';
 import { ShareAPIV1 } from 'qv/api/v1/share-api-v1';
@@ -22,10 +22,9 @@ export const ShareAPI = {
 
   /** The item's link. Only the server's description is fetched; fails when that has no share resource. */
   url(item: SharedItem): OperationPromise<string> {
-    const manager = AccountManager.getInstance();
     const owner = User.fromObject({ uid: item.userID, serverURL: item.serverURL });
-    const user = manager.findUser(owner) ?? owner;
-    const account = manager.getAccountByUid(item.accountID, item.userID)?.account;
+    const user = AccountManager.getInstance().findUser(owner) ?? owner;
+    const account = accountsOf(user).find(({ uid }) => uid === item.accountID);
     return API.call('', { user, account, portal: item.portalID }, (api) =>
       api.version === '1' ? ShareAPIV1.url(api, item, user) : ShareAPIV2.url(api, item, user),
     );

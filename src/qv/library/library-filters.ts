@@ -1,16 +1,18 @@
+import { pick } from 'es-toolkit';
 import type { ViewType } from 'qv/data/view-type';
 import { EventSource, type EventType } from 'qv/events/event-source';
 import type { Condition } from 'qv/library/library-database-indexed-db';
 import { SAMPLES_ID } from 'qv/library/library-record';
 import { SupportedViewTypes } from 'qv/storage/supported-view-types';
 
-/** All that the filters need of a user or an account. */
+/** All that the filters need of an account or a user. Two servers may use the same uids. */
 type Named = { readonly uid: string };
+type UserOnServer = Named & { readonly serverURL?: string };
 
 /** The filters as plain data. */
 export interface FilterState {
   account: Named | null;
-  user: Named | null;
+  user: UserOnServer | null;
   /** Text that the title contains. */
   query: string | null;
   /** Only favourites, only the others, or (null) both. */
@@ -48,7 +50,7 @@ export class LibraryFilters extends EventSource {
     return this.state.account;
   }
 
-  get user(): Named | null {
+  get user(): UserOnServer | null {
     return this.state.user;
   }
 
@@ -101,7 +103,7 @@ export class LibraryFilters extends EventSource {
   }
 
   /** Filters on both, or, when either is missing, on neither. */
-  setAccountFilter(account?: Named | null, user?: Named | null): void {
+  setAccountFilter(account?: Named | null, user?: UserOnServer | null): void {
     this.change(account && user ? { account, user } : { account: null, user: null });
   }
 
@@ -114,10 +116,14 @@ export class LibraryFilters extends EventSource {
     this.change(new LibraryFilters({ samples: true }).state);
   }
 
-  /** Fit for local storage: of a user, who has tokens, only the uid goes in. */
+  /** Fit for local storage: of a user, who has tokens, only uid and server go in. */
   toJSON(): FilterState {
     const { account, user } = this;
-    return { ...this.state, account: account && { uid: account.uid }, user: user && { uid: user.uid } };
+    return {
+      ...this.state,
+      account: account && pick(account, ['uid']),
+      user: user && pick(user, ['uid', 'serverURL']),
+    };
   }
 
   toDBJSON(): Condition[] {
@@ -125,6 +131,10 @@ export class LibraryFilters extends EventSource {
     const conditions: Condition[] = [];
     if (account) conditions.push(samples ? { accountID: account.uid, userID: SAMPLES_ID } : { accountID: account.uid });
     if (user) conditions.push({ userID: samples ? [user.uid, SAMPLES_ID] : user.uid });
+    if (user?.serverURL) {
+      const { serverURL } = user;
+      conditions.push(samples ? { serverURL, userID: SAMPLES_ID } : { serverURL });
+    }
     if (documentID) conditions.push({ id: documentID });
     if (favorite !== null) conditions.push({ favorite });
     if (unread) conditions.push({ openedAt: 0 });

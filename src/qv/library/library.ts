@@ -84,6 +84,7 @@ export class Library extends EventSource {
     return this.findItems([{ serverURL }, { userID }, accountID ? { accountID } : {}]);
   }
 
+  /** On any server. */
   findByAccountID(accountID: string): JQuery.Promise<LibraryItem[]> {
     return this.findItems([{ accountID }]);
   }

@@ -11,16 +11,14 @@ export interface DocumentOwner {
 }
 
 /**
- * The signed-in user of that uid; of namesakes, the one on that server who has the account. An account
- * that the user doesn't list is made up of its uid.
+ * The signed-in user of that uid on that server; of namesakes, the one who has the account. An account that the user
+ * doesn't list is made up of its uid.
  */
 export function findOwner({ serverURL, userID, accountID }: DocumentIdentity): DocumentOwner | undefined {
   const namesakes = AccountManager.getInstance()
     .users.toArray()
-    .filter(({ uid }) => uid === userID);
-  const onServer = namesakes.filter((user) => isSameServer(user, { serverURL }));
-  const user =
-    onServer.find((user) => accountsOf(user).some(({ uid }) => uid === accountID)) ?? onServer.at(0) ?? namesakes.at(0);
+    .filter((user) => user.uid === userID && isSameServer(user, { serverURL }));
+  const user = namesakes.find((user) => accountsOf(user).some(({ uid }) => uid === accountID)) ?? namesakes.at(0);
   if (!user) return undefined;
   const account = accountsOf(user).find(({ uid }) => uid === accountID) ?? Account.fromObject({ uid: accountID });
   return { user, account };

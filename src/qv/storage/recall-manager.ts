@@ -69,13 +69,14 @@ export class RecallManager {
 
 async function check(user: User, account: Account): Promise<void> {
   const library = Library.getInstance();
-  const reports = (await library.findByAccountID(account.uid)).map(({ versionUID }) => ({ version_uid: versionUID }));
+  const findItems = () => library.findByUserID(user.serverURL, user.uid, account.uid);
+  const reports = (await findItems()).map(({ versionUID }) => ({ version_uid: versionUID }));
   const reply = await AccountAPI.getRecalledItems(user, account, { reports });
   const withdrawn = new Set(reply?.reports.map(({ version_uid, report_uuid }) => version_uid || report_uuid));
   if (withdrawn.size === 0) return;
 
   // Read again: a document may have been replaced by a later version while the server was answering.
-  for (const item of await library.findByAccountID(account.uid)) {
+  for (const item of await findItems()) {
     if (item.recalled || !item.versionUID || !withdrawn.has(item.versionUID)) continue;
     if (library.isOpen(item)) RecallManager.alert(item, true);
     else library.removeFiles(item).fail(() => logger.warn(`The files of ${item.id} could not be recalled`));

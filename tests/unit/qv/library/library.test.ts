@@ -20,7 +20,8 @@ describe('queries', () => {
     await addItem({ id: 's', title: 'Sample', userID: SAMPLES_ID, accountID: SAMPLES_ID, viewType: 'GRAVO' });
   });
 
-  const harbor = { account: { uid: 'harbor' }, user: { uid: 'alex' } };
+  const harbor = { account: { uid: 'harbor' }, user: { uid: 'alex', serverURL: 'https://example.test' } };
+  const elsewhere = { ...harbor, user: { uid: 'alex', serverURL: 'https://other.test' } };
   test.each<[Partial<FilterState>, string[]]>([
     [{}, ['b (Q1)', 'A Q1.']],
     [{ samples: true, query: '(q1' }, ['b (Q1)']],
@@ -30,6 +31,7 @@ describe('queries', () => {
     [{ viewTypes: ['KIRVO', 'GRAVO'] }, ['A Q1.']],
     [harbor, ['b (Q1)']],
     [{ ...harbor, samples: true }, ['b (Q1)', 'Sample']],
+    [{ ...elsewhere, samples: true }, ['Sample']],
   ])('the filters %j find %j', async (options, found) => {
     expect(titles(await library.findItems(new LibraryFilters(options).toDBJSON()))).toEqual(found);
   });

@@ -193,7 +193,8 @@ describe('a later version', () => {
   test('gives items without a folder one each', async () => {
     const { server, alex } = await setUp();
     await publish(server, 'other', SECOND_VERSION);
-    const owner = { userID: 'alex', accountID: alex.account.uid, portalID: 'sales', downloadedAt: 1000 };
+    const { serverURL } = alex.user;
+    const owner = { serverURL, userID: 'alex', accountID: alex.account.uid, portalID: 'sales', downloadedAt: 1000 };
     const items = [
       await addItem({ ...owner, id: 'shop', path: '/__ORLANI_LIBRARY__/a.zpx' }),
       await addItem({ ...owner, id: 'other', path: '/__ORLANI_LIBRARY__/b.zpx' }),
@@ -278,5 +279,16 @@ describe.each([1, 2] as const)('a recall on a version-%i server', (version) => {
     await answerAlert('OK');
     await expect.poll(deviceFiles).toEqual([kept.path]);
     await expect.poll(async () => [await reload(open), library.openLibraryItem]).toEqual([undefined, null]);
+  });
+
+  test('spares the same version from another server that uses the same ids', async () => {
+    const [server, other] = [await startServer(), await startServer()];
+    for (const each of [server, other]) await publish(each, 'shop', { modifiedAt: 1e12 });
+    const [owner, namesake] = [await signInAs(server, version), await signInAs(other, version)];
+    const [recalled, spared] = [await download(owner, 'shop'), await download(namesake, 'shop')];
+    await server.recall('shop');
+    for (const { user, account } of [owner, namesake]) await RecallManager.status(user, account);
+    await expect.poll(async () => (await reload(recalled)).recalled).toBe(true);
+    expect((await reload(spared)).recalled).toBe(false);
   });
 });

@@ -1,5 +1,4 @@
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { AccountManager } from 'qv/accounts/account-manager';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError, isUpToDate } from 'qv/api/http-error';
@@ -9,6 +8,7 @@ import type { AppServiceResource } from 'qv/client/appService/app-service-resour
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { LibraryItem } from 'qv/library/library-item';
+import { findOwner } from 'qv/storage/document-owner';
 import { ImportManager } from 'qv/storage/import-manager';
 import { confirmUpdate } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
@@ -64,7 +64,7 @@ async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest
 /** Brings an open document up to date with its server, and tells the user how that went. Never fails. */
 export async function refreshDocument(request: RefreshRequest): Promise<void> {
   const { item } = request;
-  if (!AccountManager.getInstance().getAccountByUid(item.accountID)) {
+  if (!findOwner(item)) {
     console.log(`No account found for library item: ${item.title}`);
     return;
   }

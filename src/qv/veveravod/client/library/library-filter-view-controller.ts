@@ -1,5 +1,5 @@
 import { debounce } from 'es-toolkit';
-import { AccountManager } from 'qv/accounts/account-manager';
+import type { AccountEntry } from 'qv/accounts/account-manager';
 import { ViewType } from 'qv/data/view-type';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { LibraryCollection } from 'qv/library/library-collection';
@@ -11,6 +11,7 @@ import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { ViewController } from 'qv/ui/view-controller';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
+import { accountChoices, chosenAccount } from 'qv/veveravod/client/library/account-choice';
 import { doneButton } from 'qv/veveravod/client/library/sheet';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import viewTypeTemplate from 'templates/qv/veveravod/client/filters/view-type-content-view.html';
@@ -53,6 +54,8 @@ export class LibraryFilterViewController extends SettingsViewController2 {
 
   private readonly filters: LibraryFilters;
   private readonly isHeldToAccount: boolean;
+  /** The model names an account by its position here, since two servers may use the same uids. */
+  private readonly accounts: readonly AccountEntry[];
 
   constructor({ collection, account, isPresented, classes = '' }: LibraryFilterOptions) {
     super({ title: getString('Filter'), classes: `${classes} library-filter-view-controller` });
@@ -60,10 +63,13 @@ export class LibraryFilterViewController extends SettingsViewController2 {
     const { filters } = collection;
     this.filters = filters;
     this.isHeldToAccount = account !== undefined;
+    this.accounts = this.isHeldToAccount ? [] : accountChoices();
+    const chosen = chosenAccount(filters);
+    const position = this.accounts.findIndex((entry) => entry.account === chosen?.account);
     if (isPresented) this.navigationItem.rightContent = doneButton(this);
     this.model = {
       [GENERAL]: { [UNREAD]: filters.unread ? UNREAD : NO_FILTER },
-      [ACCOUNTS]: filters.account?.uid ?? account?.uid ?? NO_FILTER,
+      [ACCOUNTS]: position < 0 ? NO_FILTER : String(position),
       [VIEW]: [...filters.viewTypes],
       [SAMPLES_GROUP]: { [SAMPLES]: Boolean(filters.samples) },
     };
@@ -80,14 +86,14 @@ export class LibraryFilterViewController extends SettingsViewController2 {
   }
 
   private describeGroups(): GroupDescription[] {
-    const { accounts } = AccountManager.getInstance();
+    const { accounts } = this;
     const all = getString('All');
     const unread = { type: TYPE_RADIO, key: UNREAD, titles: [all, clientText('Unread')], values: [NO_FILTER, UNREAD] };
     const account = {
       type: TYPE_RADIO,
       key: ACCOUNTS,
       titles: [all, ...accounts.map(({ label }) => label)],
-      values: [NO_FILTER, ...accounts.map((entry) => entry.account.uid)],
+      values: [NO_FILTER, ...accounts.map((_entry, index) => String(index))],
     };
     const viewTypes = {
       type: TYPE_MULTI,
@@ -105,10 +111,9 @@ export class LibraryFilterViewController extends SettingsViewController2 {
       label: clientText('Reset Filters'),
       callback: () => this.resetFilters(),
     };
-    const offersAccounts = accounts.length > 1 && !this.isHeldToAccount;
     return [
       { type: TYPE_GROUP, key: GENERAL, items: [unread] },
-      ...(offersAccounts ? [{ type: TYPE_GROUP, title: clientText('Accounts'), items: [account] }] : []),
+      ...(accounts.length > 0 ? [{ type: TYPE_GROUP, title: clientText('Accounts'), items: [account] }] : []),
       { type: TYPE_GROUP, title: clientText('By View Type'), items: [viewTypes] },
       { type: TYPE_GROUP, key: SAMPLES_GROUP, items: [samples, reset] },
     ];
@@ -119,9 +124,8 @@ export class LibraryFilterViewController extends SettingsViewController2 {
     filters.unread = model.get(`${GENERAL}.${UNREAD}`) === UNREAD;
     filters.samples = model.get(`${SAMPLES_GROUP}.${SAMPLES}`);
     filters.viewTypes = [...(model.get<ViewType[]>(VIEW) ?? [])];
-    const manager = AccountManager.getInstance();
-    const entry =
-      manager.accounts.length > 1 ? manager.getAccountByUid(model.get<string>(ACCOUNTS) ?? NO_FILTER) : null;
+    if (this.isHeldToAccount) return;
+    const entry = this.accounts[Number(model.get(ACCOUNTS))];
     filters.setAccountFilter(entry?.account, entry?.user);
   }
 }

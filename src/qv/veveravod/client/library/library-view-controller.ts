@@ -28,6 +28,7 @@ import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { ButtonFactory } from 'qv/utils/button-factory';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
+import { chosenAccount } from 'qv/veveravod/client/library/account-choice';
 import { iconButton } from 'qv/veveravod/client/library/bar-button';
 import { DocumentList } from 'qv/veveravod/client/library/document-list';
 import { LibraryFilterViewController } from 'qv/veveravod/client/library/library-filter-view-controller';
@@ -113,8 +114,9 @@ export class LibraryViewController extends ViewController {
 
   /** The filters to start with. The favourites are never filtered, and a search is never restored. */
   get cachedFilters(): Partial<FilterState> {
-    const stored = this.showsAll ? readLibraryState().filters : undefined;
-    return { samples: true, ...stored, query: null, favorite: this.showsAll ? null : true, ...this.owner };
+    const stored = (this.showsAll && readLibraryState().filters) || {};
+    const { account = null, user = null } = this.owner ?? chosenAccount(stored) ?? {};
+    return { samples: true, ...stored, query: null, favorite: this.showsAll ? null : true, account, user };
   }
 
   get cachedSort(): LibrarySort | undefined {
@@ -129,6 +131,7 @@ export class LibraryViewController extends ViewController {
     collection.sort = this.cachedSort;
     collection.on(CollectionEvent.COLLECTION_CHANGE, () => this.showNotice());
     collection.filters.on(LibraryFilters.EVENT_CHANGE, () => this.onFiltersChange());
+    AccountManager.getInstance().users.on(CollectionEvent.COLLECTION_CHANGE, this.dropLostAccount, this);
 
     this.searchField = new TableViewSearchCell();
     this.searchField.delegate = { search: (query) => this.search(query), clear: () => this.search(null) };
@@ -169,6 +172,7 @@ export class LibraryViewController extends ViewController {
 
   override onDestroyView(): void {
     this.stopWatchingResume?.();
+    AccountManager.getInstance().users.off(CollectionEvent.COLLECTION_CHANGE, null, this);
     for (const part of [this.list, this.collection, this.searchField]) part?.destroy();
     this.list = this.collection = this.searchField = undefined;
     if (this.isSelecting) this.toggleSelection();
@@ -264,6 +268,14 @@ export class LibraryViewController extends ViewController {
     this.markFilterButton();
   }
 
+  /** A filter on an account that has gone would hide everything, and could not be seen among the choices. */
+  private dropLostAccount(): void {
+    const { owner, collection } = this;
+    if (!owner && collection?.filters.account && !chosenAccount(collection.filters)) {
+      collection.filters.setAccountFilter();
+    }
+  }
+
   private search(query: string | null): void {
     if (!this.list || !this.collection) return;
     this.list.verticalScrollPosition = 0;
@@ -338,14 +350,13 @@ function makeAvailable(item: LibraryItem): void {
 }
 
 function downloadAgain(item: LibraryItem): void {
-  const manager = AccountManager.getInstance();
-  const entry = findOwner(item) ?? manager.getAccountByUid(item.accountID) ?? manager.accounts.at(0);
-  if (!entry) {
+  const owner = findOwner(item);
+  if (!owner) {
     Alert.show({ title: clientText('Import Failed'), message: clientText('This user has no accounts') });
     return;
   }
   ImportManager.getInstance()
-    .import(entry.user, entry.account, item.content)
+    .import(owner.user, owner.account, item.content)
     .promise.always(() => fillIn(item));
 }
 

@@ -1,9 +1,9 @@
 import 'css/shell/document-menus.css';
 import { native } from 'platform/native';
-import { AccountManager } from 'qv/accounts/account-manager';
 import { ShareAPI } from 'qv/api/share-api';
 import { resolved } from 'qv/execution/settled';
 import type { LibraryItem } from 'qv/library/library-item';
+import { findOwner } from 'qv/storage/document-owner';
 import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
@@ -26,8 +26,8 @@ export interface ShareOptions extends ViewControllerOptions {
 
 const LINK_FIELD_HEIGHT = 85;
 
-function shareOptionsFor({ accountID, userID }: LibraryItem): ShareOption[] {
-  const permissions = AccountManager.getInstance().getAccountByUid(accountID, userID)?.account.apps;
+function shareOptionsFor(item: LibraryItem): ShareOption[] {
+  const permissions = findOwner(item)?.account.apps;
   return permissions?.email === false ? [] : [{ type: 'EMAIL', label: getString('Email'), icon: 'email-icon' }];
 }
 

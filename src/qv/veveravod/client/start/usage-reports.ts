@@ -2,9 +2,10 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { ClientEventsAPI, type ClientEventType, ClientEventTypes } from 'qv/api/client-events-api';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
+import { findOwner } from 'qv/storage/document-owner';
 
 function report(type: ClientEventType, item: LibraryItem): void {
-  const owner = AccountManager.getInstance().getAccountByUid(item.accountID, item.userID);
+  const owner = findOwner(item);
   if (owner) ClientEventsAPI.send(type, owner.user, owner.account, item.id, item.versionUID);
 }
 
