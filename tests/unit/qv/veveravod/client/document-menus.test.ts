@@ -1,3 +1,4 @@
+import { toMailtoLink } from 'host/email-composer';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
@@ -82,17 +83,16 @@ test.each([
   expect(delegate.newBookmarkCreated).toHaveBeenCalledExactlyOnceWith(name);
 });
 
-test.each(['Android', 'browser'])('the share e-mail of %s carries no markup from the server', (platform) => {
+test.each(['Android', 'browser'])('the share e-mail of %s reads as paragraphs, with the title as it is', (platform) => {
   Object.assign(native.device ?? {}, { platform });
   const title = '<img src=x> & co';
-  const { body = '', subject } = shareMessage({ title }, 'https://a.example/?x="><img>');
-  const message = new DOMParser().parseFromString(body, 'text/html').body;
+  const address = 'https://a.example/?x="><img>';
+  const { searchParams } = new URL(toMailtoLink(shareMessage({ title }, address)));
 
-  expect(subject).toBe(title);
-  expect(message.querySelector('img')).toBeNull();
-  expect(message.textContent).toContain(title);
-  expect(message.textContent).toContain('https://a.example/?x="><img>');
-  expect(message.textContent).toContain('https://orlani.example');
+  expect(searchParams.get('subject')).toBe(title);
+  const paragraphs = searchParams.get('body')?.split(/[\r\n]+/) ?? [];
+  expect(paragraphs).toEqual(expect.arrayContaining([title, address]));
+  expect(paragraphs.at(-1)).toMatch(/^Publish your own .*https:\/\/orlani\.example$/);
 });
 
 test('the creator’s card shows only what is known', () => {
