@@ -72,7 +72,7 @@ const actions: string[] = [];
 
 /** Shows a grid of that many rows at its deepest level, and answers the actions of that reset other than for rows. */
 export async function mount(rowCount: number, isOnWebGL = false): Promise<number> {
-  installDeviceHost();
+  await installDeviceHost();
   const { send } = EngineQueue.prototype;
   EngineQueue.prototype.send = function (action, args) {
     actions.push(action);

@@ -10,6 +10,7 @@ import { installSamples } from 'host/files/samples';
 import { inAppBrowser } from 'host/in-app-browser';
 import { legacyDatabases } from 'host/legacy-databases';
 import { receiveLinks } from 'host/links';
+import { becomeOnlyTab, isReplaced } from 'host/only-tab';
 import { services } from 'host/services';
 import { settings } from 'host/settings';
 import { type NativePlugins, native } from 'platform/native';
@@ -40,13 +41,16 @@ export function createDevicePlugins(): NativePlugins {
 }
 
 /** Makes the browser play the device. The start page calls it once, before or after the app has begun to listen. */
-export function installDeviceHost(): void {
+export async function installDeviceHost(): Promise<void> {
   Object.assign(native, createDevicePlugins());
   engine.load();
+  await becomeOnlyTab();
   installSamples();
   receiveLinks();
   captureBackButton();
-  document.addEventListener('visibilitychange', () => raiseDeviceEvent(document.hidden ? 'pause' : 'resume'));
+  document.addEventListener('visibilitychange', () => {
+    if (!isReplaced()) raiseDeviceEvent(document.hidden ? 'pause' : 'resume');
+  });
   raiseDeviceEvent('deviceready');
   raiseShellEvent('READY');
 }

@@ -1,17 +1,9 @@
 import { whenSignalled } from 'host/app-events';
 import { raiseShellEvent } from 'platform/native/events';
 
-/** Names both the channel on which `open.html` sends links, and the lock by which it sees that the app is running. */
+/** The channel on which `open.html` sends links to the running app. */
 const LINKS = 'orlani-links';
 const START_LINK = /^#link=(.*)/;
-
-/** Of several tabs, the one that was used last takes the links. */
-let claims = 0;
-
-function claimLinks(): void {
-  claims++;
-  navigator.locks?.request(LINKS, { steal: true }, () => new Promise(() => {})).catch(() => claims--);
-}
 
 async function deliver(link: unknown): Promise<void> {
   if (typeof link !== 'string' || !link) return;
@@ -28,9 +20,5 @@ export function receiveLinks(): void {
     deliver(new URLSearchParams(location.hash.slice(1)).get('link'));
     history.replaceState(history.state, '', location.pathname + location.search);
   }
-  new BroadcastChannel(LINKS).onmessage = ({ data }) => {
-    if (claims > 0) deliver(data);
-  };
-  claimLinks();
-  addEventListener('focus', claimLinks);
+  new BroadcastChannel(LINKS).onmessage = ({ data }) => deliver(data);
 }

@@ -30,22 +30,16 @@ test('reloads, a full disk and a server that talks rubbish cost no document and 
     await app.answerAlert('OK');
   });
 
-  await test.step('an update waits for its answer, and another tab leaves it alone', async () => {
+  await test.step('an update waits for its answer', async () => {
     await server.revise('regional-sales');
     await app.chooseMenuItem('sync');
     await expect(app.alert).toContainText('Update Complete');
-    const other = await context.newPage();
-    await other.goto('/');
-    await other.locator('#splash').waitFor({ state: 'detached' });
-    await other.close();
     expect(await files()).toEqual([expect.stringContaining('__ORLANI_DOWNLOADS__'), file]);
   });
 
   await test.step('the page is reloaded in the middle of a download', async () => {
     server.set({ downloads: 'held' });
     const begun = page.waitForResponse(/prescribers\/download/);
-    await page.bringToFront();
-    await page.evaluate(() => dispatchEvent(new Event('focus')));
     await openLink(page, documentLink(page, server, 'prescribers'));
     await begun;
     await page.route(`${baseURL}/api`, (route) => route.fulfill({ json: [1] }));

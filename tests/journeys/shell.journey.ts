@@ -1,4 +1,6 @@
-import { addAccount, DEVICES, expect, openByLink, signIn, test } from 'support/journey';
+import type { Page } from '@playwright/test';
+import { App } from 'support/app';
+import { addAccount, DEVICES, documentLink, expect, openByLink, signIn, test } from 'support/journey';
 
 test.describe('in a window narrower than 415 pixels', () => {
   test.use({ viewport: { width: 800, height: 414 } });
@@ -194,4 +196,29 @@ test.describe('a server’s policies', () => {
     await expect(app.manager.getByText('Regional Sales')).toBeHidden();
     expect(server.requests().filter(({ method }) => method === 'DELETE')).toMatchObject([{ status: 200 }]);
   });
+});
+
+test('the app runs in one tab: the newest takes over, gets the links, and can be taken over from again', async ({
+  app,
+  page,
+  context,
+  server,
+}) => {
+  const newer = new App(await context.newPage());
+  const wayBack = (tab: Page) => tab.getByRole('link', { name: 'Continue here' });
+  await app.start();
+  await newer.start();
+  await expect(wayBack(page)).toBeVisible();
+  await expect(page.locator('#holder')).toHaveCount(0);
+  await addAccount(newer, server);
+
+  const link = documentLink(newer.page, server, 'regional-sales');
+  const landing = await context.newPage();
+  await landing.goto(`/open.html#${encodeURIComponent(link)}`);
+  await expect(wayBack(landing)).toBeVisible();
+  await newer.documentShown('Regional Sales');
+
+  await wayBack(page).click();
+  await expect(wayBack(newer.page)).toBeVisible();
+  await app.openDocument('Regional Sales');
 });

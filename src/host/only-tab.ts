@@ -1,0 +1,40 @@
+/** Held by the tab that runs the app. A newer tab steals it; `open.html` sees by it that the app is running. */
+const TURN = 'orlani-turn';
+/** Held by the same tab until its page has gone, with everything that it was still writing. */
+const DEVICE = 'orlani-device';
+/** Where local storage names the tab that runs the app, by the time at which it started. */
+const RUNNING_SINCE_KEY = 'OrlaniRunningSince';
+/** Says that the app runs elsewhere, and leads back to it. */
+const WAITING_PAGE = 'open.html';
+/** A tab that the browser has suspended leaves only when it wakes. */
+const PATIENCE_MS = 3000;
+
+const startTime = String(performance.timeOrigin);
+
+const untilTheEnd = () => new Promise<never>(() => {});
+
+/**
+ * An app is installed once and runs once, and so does this page: the newest tab takes over, and the one before it leaves
+ * for a page that offers to take over again. Resolves when no other tab is at work.
+ */
+export async function becomeOnlyTab(): Promise<void> {
+  // Only a page that is served securely has locks.
+  const { locks } = navigator;
+  if (!locks) return;
+  localStorage.setItem(RUNNING_SINCE_KEY, startTime);
+  locks.request(TURN, { steal: true }, untilTheEnd).catch(() => location.replace(WAITING_PAGE));
+  await new Promise<void>((resolve) => {
+    const hold = () => {
+      resolve();
+      return untilTheEnd();
+    };
+    locks.request(DEVICE, { signal: AbortSignal.timeout(PATIENCE_MS) }, hold).catch((reason: DOMException) => {
+      if (reason.name === 'TimeoutError') locks.request(DEVICE, { steal: true }, hold);
+    });
+  });
+}
+
+/** Whether this tab is about to leave. A tab that wakes can tell by this before it hears of its lost lock. */
+export function isReplaced(): boolean {
+  return (localStorage.getItem(RUNNING_SINCE_KEY) ?? startTime) !== startTime;
+}
