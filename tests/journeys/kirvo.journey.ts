@@ -62,8 +62,8 @@ async function openBoard(app: App) {
     headings: textsIn(list.locator('.part-kirvo-list-column-header'), '.part-kirvo-list-cell'),
     names: textsIn(keys, 'li'),
     firstCells: (howMany: number) => async () => (await cells()).slice(0, howMany),
-    figures: (title = 'Net Sales vs. Quota') => textsIn(tile(title), '.kpi-figure .part-text'),
-    salesFigure: tile('Net Sales vs. Quota').locator('h2'),
+    figures: (title = 'Net Sales') => textsIn(tile(title), '.kpi-figure .part-text'),
+    salesFigure: tile('Net Sales').locator('h2'),
   };
   await expect(board.member).toHaveText(TERRITORIES[0]);
   await expect(board.salesFigure).toHaveText(dollars(total('sales', TERRITORIES[0])));
@@ -104,7 +104,7 @@ test.describe('in a desktop window', () => {
       await expect.poll(board.headings).toEqual([...headings, 'Dec 2025']);
       await expect.poll(board.firstCells(row.length)).toEqual(row);
       await expect.poll(sceneOf(page).getByText(tick).texts).not.toEqual([]);
-      await hand.tap(board.tile('Net Sales vs. Quota'));
+      await hand.tap(board.tile('Net Sales'));
     }
   });
 
@@ -113,7 +113,7 @@ test.describe('in a desktop window', () => {
     const expectMonth = async (month: number, label: string) => {
       await expect(board.period).toHaveText(label);
       await expect
-        .poll(board.figures('Prescriptions vs. Goal'))
+        .poll(board.figures('Total Prescriptions'))
         .toEqual([count(total('scripts', FIRST, month)), count(total('scriptsGoal', FIRST, month))]);
       await expect
         .poll(board.firstCells(4))
@@ -173,7 +173,7 @@ test.describe('in a desktop window', () => {
     }
 
     const [{ name }] = bySales.slice(-1);
-    await (await handOn(page)).tap(board.tile('Prescriptions vs. Goal'));
+    await (await handOn(page)).tap(board.tile('Total Prescriptions'));
     await expect.poll(board.firstCells(2)).toEqual([total('scriptsGoal', name), total('scripts', name)].map(count));
     await expect(board.heading('Prescriptions')).toHaveClass(/ state-default/);
     await expect(board.member).toHaveText(name);
@@ -302,7 +302,7 @@ test.describe('on a phone', () => {
     const pages = [
       { x: -120, heading: 'Variation', second: signed(sales - quota) },
       { x: -120, heading: '%', second: `${percent(sales / quota)}%` },
-      { x: -120, heading: 'Net Sales vs. Quota', second: dollars(quota) },
+      { x: -120, heading: 'Net Sales', second: dollars(quota) },
       { x: 120, heading: '%', second: `${percent(sales / quota)}%` },
     ];
     for (const { x, heading, second } of pages) {

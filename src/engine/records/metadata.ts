@@ -103,8 +103,10 @@ function keysOfType(object: DataObject, whole: Slice): Partial<DataObjectRecord>
     case 'CHART':
       return chartKeys(object, whole);
     case 'COMPARISON':
-    case 'COMPARE_CHART':
       return { comparison: comparisonRecord(object) };
+    case 'COMPARE_CHART':
+      // The board names an indicator without a title after both of its sides.
+      return { title: description.title, comparison: comparisonRecord(object) };
     case 'HAMBURGER':
       return { style, fields: measures.map((m) => ({ ...m.definition, charCount80: usualLength(m, whole) })) };
     case 'DATA_BARS':

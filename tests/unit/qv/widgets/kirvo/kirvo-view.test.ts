@@ -46,6 +46,7 @@ test('a lone indicator is expanded on an upright tablet, and has no dots', async
   expect(board.kpiView.$el.find('.state-expanded canvas')).toHaveLength(1);
   expect(board.pageIndicator.visible).toBe(false);
   expect(board.kpiView.doubleTappable).toBe(false);
+  expect(board.kpiView.$el.find('h1').text()).toBe('Revenue');
 });
 
 test('a long list reuses its rows, draws them on one scale, and reaches its last member', async () => {
