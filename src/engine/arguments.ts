@@ -67,7 +67,7 @@ export const ARGUMENTS = {
   batch: v.array(v.object({ action: v.string(), args: v.array(v.unknown()) })),
   list: v.array(v.unknown()),
   node: v.object({ node: reference, dataObjects, properties }),
-  nodeList: v.object({ node: reference, dataObjects, range }),
+  nodeList: v.object({ node: reference, dataObjects, range, stats: v.optional(v.boolean()) }),
   dataAtNode: v.object({ reportId: v.unknown(), dataObjectId: v.string(), node: reference }),
   search: v.object({ term: v.string() }),
   thresholds: v.object({ dataObject: v.string() }),

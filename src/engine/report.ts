@@ -15,7 +15,6 @@ import { Outline } from 'engine/tree/outline';
 import { ROOT } from 'engine/tree/tree';
 import { range } from 'es-toolkit';
 import type {
-  ChildrenReply,
   FieldListReply,
   ListRange,
   NodeListQuery,
@@ -69,21 +68,21 @@ export class Report {
     return this.recordOf(this.ids.get(node), properties ?? [], dataObjects);
   }
 
-  children(query: NodeListQuery): ChildrenReply {
+  children(query: NodeListQuery): NodeListReply {
     const parent = this.ids.get(query.node);
     const children = this.outline.childrenOf(parent);
-    const reply: ChildrenReply = this.listOf(children.slice(...boundsOf(query.range)), query);
-    if (query.dataObjects) {
-      const objects = query.dataObjects.flatMap((asked) => this.model.dataObjects.get(toRequest(asked).id) ?? []);
-      // Which nodes these are depends on the hidden levels, but all of them are on the level of the first.
-      const scope = `${parent} to ${this.cube.tree.levelOf(children[0] ?? ROOT)}`;
-      reply.stats = this.records.rangesOver(scope, () => children, objects);
-    }
-    return reply;
+    const reply = this.listOf(children.slice(...boundsOf(query.range)), query);
+    const stats = query.dataObjects && this.rangesOf(`children of ${parent}`, children, query.dataObjects);
+    return stats ? { ...reply, stats } : reply;
   }
 
   leaves(query: NodeListQuery): NodeListReply {
-    return this.listOf(this.outline.leavesOf(this.ids.get(query.node)).slice(...boundsOf(query.range)), query);
+    const parent = this.ids.get(query.node);
+    const leaves = this.outline.leavesOf(parent);
+    const reply = this.listOf(leaves.slice(...boundsOf(query.range)), query);
+    // There may be far more leaves than children, so their ranges are for those who need them.
+    const stats = query.stats && query.dataObjects && this.rangesOf(`leaves of ${parent}`, leaves, query.dataObjects);
+    return stats ? { ...reply, stats } : reply;
   }
 
   descendants(query: NodeListQuery): NodeListReply {
@@ -211,6 +210,13 @@ export class Report {
 
   private levelOrAll(levelId?: string | null): number | undefined {
     return levelId ? this.model.levelIndex(levelId) : undefined;
+  }
+
+  private rangesOf(list: string, nodes: readonly number[], asked: DataObjectSelection): RangesByDataObject {
+    const objects = asked.flatMap((request) => this.model.dataObjects.get(toRequest(request).id) ?? []);
+    // Which nodes are in the list depends on the hidden levels.
+    const levels = this.arrangement.levelViews.map(({ hidden }) => (hidden ? '-' : '+')).join('');
+    return this.records.rangesOver(`${list} ${levels}`, () => nodes, objects);
   }
 
   private listOf(nodes: readonly number[], { dataObjects }: NodeListQuery): NodeListReply {

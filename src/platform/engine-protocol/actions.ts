@@ -32,6 +32,8 @@ export interface NodeListQuery {
   node?: NodeReference | null;
   range?: ListRange | null;
   dataObjects?: DataObjectSelection | null;
+  /** Asks "leaves" for the ranges that "children" always answers. */
+  stats?: boolean;
 }
 
 export interface NodeQuery {
@@ -40,15 +42,12 @@ export interface NodeQuery {
   properties?: readonly NodeProperty[] | null;
 }
 
-export interface NodeListReply {
-  nodes: NodeRecord[];
-}
-
 /** What each data object draws at most and at least, by data-object id. */
 export type RangesByDataObject = Record<string, ValueRange>;
 
-export interface ChildrenReply extends NodeListReply {
-  /** Over all children, whatever the range; present when data objects were asked for. */
+export interface NodeListReply {
+  nodes: NodeRecord[];
+  /** Of the data objects that were asked for, over the whole list whatever the range. */
   stats?: RangesByDataObject;
 }
 
@@ -96,7 +95,7 @@ export interface EngineActions {
   getConfiguration: { args: [report: ReportId]; reply: ConfigurationReply };
 
   node: { args: [report: ReportId, query: NodeQuery]; reply: NodeRecord };
-  children: { args: [report: ReportId, query: NodeListQuery]; reply: ChildrenReply };
+  children: { args: [report: ReportId, query: NodeListQuery]; reply: NodeListReply };
   leaves: { args: [report: ReportId, query: NodeListQuery]; reply: NodeListReply };
   descendants: { args: [report: ReportId, query: NodeListQuery]; reply: NodeListReply };
   search: { args: [report: ReportId, query: { term: string }]; reply: NodeListReply };

@@ -96,10 +96,15 @@ export class OrlaniData {
     return chain(orlaniReportExec('search', reportId, { term }), ({ nodes }) => nodes);
   }
 
-  /** The range of each data object over all of a node's children. */
-  static stats(reportId: ReportId | null | undefined, node?: NodeAddress, dataObjects?: Selection) {
-    const query = { node: unlessRoot(node), dataObjects, range: { location: 0, length: 1 } };
-    return chain(orlaniReportExec('children', reportId ?? OrlaniData.reportID, query), ({ stats }) => stats);
+  /** The range of each data object over all of a node's children, or over all of its leaves. */
+  static stats(
+    reportId: ReportId | null | undefined,
+    node?: NodeAddress,
+    dataObjects?: Selection,
+    list: 'children' | 'leaves' = 'children',
+  ) {
+    const query = { node: unlessRoot(node), dataObjects, range: { location: 0, length: 1 }, stats: true };
+    return chain(orlaniReportExec(list, reportId ?? OrlaniData.reportID, query), ({ stats }) => stats);
   }
 
   /** The range of each column, by level. */

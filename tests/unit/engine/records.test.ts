@@ -136,11 +136,14 @@ describe('ranges cover what is drawn', () => {
     expect((await (await showing(source)).ask('extrema')).extrema.store.it).toEqual(range);
   });
 
-  test('they follow the hidden levels and the filters, and stats span all children', async () => {
+  test('they follow the hidden levels and the filters, and stats span all children or leaves', async () => {
     const report = await open(shop());
     const stats = async () =>
       (await report.ask('children', { dataObjects: ['sales'], range: { location: 0, length: 1 } })).stats;
     expect(await stats()).toEqual({ sales: { min: 43, max: 120 } });
+    const query = { dataObjects: ['sales'], range: { location: 0, length: 1 } };
+    expect((await report.ask('leaves', { ...query, stats: true })).stats).toEqual({ sales: { min: 3, max: 120 } });
+    expect((await report.ask('leaves', query)).stats).toBeUndefined();
 
     await report.ask('set_hidden_levels', { hiddenLevels: ['region'] });
     expect(await stats()).toEqual({ sales: { min: 3, max: 120 } });

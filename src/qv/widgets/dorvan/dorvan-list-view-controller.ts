@@ -110,6 +110,7 @@ export class DorvanListViewController extends ViewController {
       scene,
       hasSummary: this.metrics.hasSummary,
       reference: node?.reference,
+      rows: leaves ? ('leaves' as const) : ('children' as const),
       isShown: () => this.tenant.hasCanvas,
       prepare: (column: SwipeColumn) => this.prepare(column),
     };

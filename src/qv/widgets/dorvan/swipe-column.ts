@@ -45,12 +45,12 @@ export class SwipeColumn extends ListColumn<SwipeHolder> {
   }
 
   /** Asks for what depends on the listed node. The engine answers in order, so ask before the rows are read. */
-  load(node: NodeReference | undefined): void {
+  load(node: NodeReference | undefined, rows: 'children' | 'leaves'): void {
     const { reportID } = this.context;
     const { generator, summaryCell } = this;
     const { id } = this.dataObject;
     if (generator && this.painter.sharesRange) {
-      OrlaniData.stats(reportID, node, [id]).done((stats) => {
+      OrlaniData.stats(reportID, node, [id], rows).done((stats) => {
         const range = stats?.[id];
         if (!range) return;
         // The length of a bar means nothing unless it starts at zero.

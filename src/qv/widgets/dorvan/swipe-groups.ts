@@ -16,6 +16,8 @@ export interface SwipeHost {
   readonly hasSummary: boolean;
   /** The listed node; none is the root. */
   readonly reference?: NodeReference;
+  /** Which nodes below it are the rows. */
+  readonly rows: 'children' | 'leaves';
   isShown(): boolean;
   /** The column is about to read its rows, which must bring its data. It needs the list's size and scroll position. */
   prepare(column: SwipeColumn): void;
@@ -118,7 +120,7 @@ export class SwipeGroups {
     const dataObject = this.dataObjects[this.index];
     const column = new SwipeColumn(this.context, dataObject, this.generators[dataObject.id], this.host.hasSummary);
     this.columns.set(this.index, column);
-    column.load(this.host.reference);
+    column.load(this.host.reference, this.host.rows);
     return column;
   }
 }
