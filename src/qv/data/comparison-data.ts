@@ -4,6 +4,7 @@ import { ComparisonMethod } from 'qv/data/comparison-method';
 import { firstNumber } from 'qv/data/first-number';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { exactNumber } from 'qv/data/formatters/short-number';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
@@ -99,7 +100,7 @@ export class ComparisonData {
   }
 
   formatThresholdValue(threshold: number): string {
-    return NumberFormatter2.formatAbbreviated(threshold, null, this.formatOf(this.valueField));
+    return exactNumber(threshold, this.formatOf(this.valueField));
   }
 
   private get outcome(): Outcome {

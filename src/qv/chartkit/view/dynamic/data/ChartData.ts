@@ -54,13 +54,6 @@ export class ChartData extends BaseChartData<ChartRecord> {
     return min != null && max != null ? new Extrema(min, max) : super.seriesExtrema(series, axis, sign);
   }
 
-  formatValue(value: ChartValue, axis: AxisId = Axis.Y, series = 0, abbreviated = false): string {
-    const format = this.formatOf(series, axis);
-    return abbreviated
-      ? NumberFormatter2.formatAbbreviated(value, null, format)
-      : NumberFormatter2.format(value, format);
-  }
-
   override axisName(axis: number): string {
     const isCategoryAxis = axis === Axis.X && this.axisCount < 2;
     return (isCategoryAxis ? this.configuration?.categoryAxis?.title : super.axisName(axis)) ?? '';

@@ -7,9 +7,8 @@ import { extremaOf, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dy
 import { CATEGORY_AXIS, type ChartValue, type IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
-import { FieldFormat } from 'qv/data/formatters/field-format';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
-import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import { exactNumber, shortNumber } from 'qv/data/formatters/short-number';
 
 /** What chart data reads of a data object's configuration. */
 export type ChartDataConfiguration = Pick<
@@ -18,7 +17,6 @@ export type ChartDataConfiguration = Pick<
 >;
 
 const POINT_AXES = [Axis.X, Axis.Y, Axis.Z] as const;
-const FRACTION_FORMAT = '0.############';
 
 /** The ranges, sums, titles and validity of chart data, whatever holds the numbers. */
 export abstract class BaseChartData<Source> implements IChartData {
@@ -35,7 +33,6 @@ export abstract class BaseChartData<Source> implements IChartData {
   abstract value(series: number, index: number, axis?: AxisId): ChartValue;
   abstract values(series: number, first: number, last: number, axis?: AxisId): ChartValue[] | null;
   abstract seriesLength(series: number, axis?: AxisId): number;
-  abstract formatValue(value: ChartValue, axis?: AxisId, series?: number, abbreviated?: boolean): string;
   abstract categoryLabel(index: number): string | undefined;
   protected abstract formatOf(series: number, axis: AxisId): FormatProps | undefined;
 
@@ -90,15 +87,13 @@ export abstract class BaseChartData<Source> implements IChartData {
     return extrema;
   }
 
-  formatTick(value: number, axis: AxisId = Axis.Y, series = 0): string {
+  formatValue(value: ChartValue, axis: AxisId = Axis.Y, series = 0, abbreviated = false): string {
     const format = this.formatOf(series, axis);
-    if (FieldFormat.isPercentage(format) || format?.dataType === PkFieldType.DATE) {
-      return this.formatValue(value, axis, series, true);
-    }
-    // A field's own decimals would label the tick at 0.25 as 0.3, and those at 1,600 and 2,400 both as 2K.
-    const symbol = format?.dataType === PkFieldType.CURRENCY ? '¤' : '';
-    const exact = { ...format, formatString: symbol + FRACTION_FORMAT };
-    return NumberFormatter2[Math.abs(value) < 1 ? 'format' : 'formatAbbreviated'](value, exact);
+    return abbreviated ? shortNumber(value, format) : NumberFormatter2.format(value, format);
+  }
+
+  formatTick(value: number, axis: AxisId = Axis.Y, series = 0): string {
+    return exactNumber(value, this.formatOf(series, axis));
   }
 
   seriesName(series: number): string | undefined {

@@ -4,7 +4,7 @@ import { BaseChartData } from 'qv/chartkit/view/dynamic/data/base-chart-data';
 import type { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
 import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
 import type { DataTable } from 'qv/collections/data-table';
-import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import type { FormatProps } from 'qv/data/formatters/number-formatter';
 
 export type ChartTable = Pick<DataTable<ChartValue>, 'numRowsData' | 'numColsData' | 'getDataAt' | 'getFormatAt'>;
 
@@ -45,12 +45,6 @@ export class SimpleChartData extends BaseChartData<ChartTable> {
     return this.data ? super.seriesExtrema(series, axis, sign) : null;
   }
 
-  /** All series share the format of the first. */
-  formatValue(value: ChartValue, axis: AxisId = Axis.Y, series = 0, abbreviated = false): string {
-    const format = this.formatOf(series, axis);
-    return abbreviated ? NumberFormatter2.formatAbbreviated(value, format) : NumberFormatter2.format(value, format);
-  }
-
   categoryLabel(): string {
     return '';
   }
@@ -60,6 +54,7 @@ export class SimpleChartData extends BaseChartData<ChartTable> {
     return !this.configuration || super.isValidValue(series, index);
   }
 
+  /** All series share the format of the first. */
   protected formatOf(_series: number, axis: AxisId): FormatProps | undefined {
     return this.data?.getFormatAt(...this.orient(this._getValueAxisIndex(axis), 0));
   }

@@ -8,9 +8,6 @@ import { SeriesPlot } from 'qv/chartkit/view/dynamic/series/SeriesPlot';
 import type { Morph } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import type { TransitionManager } from 'qv/chartkit/view/dynamic/transition/TransitionManager';
 
-/** The significant digits of the abbreviated total in the hub. */
-const TOTAL_DIGITS = 3;
-
 /**
  * The first series as a pie that turns under a pointer. While it turns, the pie tells the selection handler what is
  * selected; at rest, the handler tells the pie.
@@ -87,8 +84,7 @@ export class PiePlot extends SeriesPlot {
       : this.wedgeData;
     if (!rotating) this.initializeWedgeSelection(wedges);
 
-    const sum = Number(to.data.seriesSum(0).toPrecision(TOTAL_DIGITS));
-    const total = to.data.formatValue(sum, Axis.Y, 0, true);
+    const total = to.data.formatValue(to.data.seriesSum(0), Axis.Y, 0, true);
     const picture = { style, radius: Math.min(_plotWidth, _plotHeight) / 2, rotation: this.rotation, wedges, total };
     this.face ??= _dynamicChart.addChild(new PieFace());
     this.face.visible = true;

@@ -16,13 +16,14 @@ import {
   SECONDARY_VALUE_LABELS,
   type TickLabel,
 } from 'qv/chartkit/view/layers/plot/label-layout';
+import { exactNumber } from 'qv/data/formatters/short-number';
 
 /** The texts are made on demand, since most ticks of a category axis get no label. */
 function tickLabels({ tickValues, tickPositions }: TQAxisContext, label: LabelProperties): TickLabel[] {
   return (tickValues ?? []).map((value, tick) => ({
     position: tickPositions?.[tick] ?? NaN,
     get text() {
-      return label.tickLabelFunction ? label.tickLabelFunction(value) : label.formatter.formatAbbreviated(value);
+      return label.tickLabelFunction ? label.tickLabelFunction(value) : exactNumber(value, label.formatter.formatProps);
     },
   }));
 }

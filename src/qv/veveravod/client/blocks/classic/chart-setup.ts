@@ -6,7 +6,7 @@ import type { LinearAxisProperties } from 'qv/chartkit/model/properties/linear-a
 import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type AlertLevel, AlertType } from 'qv/data/alert-type';
-import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { exactNumber } from 'qv/data/formatters/short-number';
 import { dataColorOf } from 'qv/styles/skin';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { dimensionsOf } from 'qv/veveravod/client/blocks/classic/read-out';
@@ -58,7 +58,7 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
   }
 
   const numbersOf = (series: number, dimension: number) => (tick: number) =>
-    NumberFormatter2.formatAbbreviated(tick, null, data.getFormat(series, 0, dimension));
+    exactNumber(tick, data.getFormat(series, 0, dimension));
   const categories = (tick: number) => String(data.getCategoryLabelBySeriesAndPointIndex(0, tick) ?? '');
   const [categoryAxis] = properties.categoryAxisProperties;
   const [valueAxis, secondaryAxis] = properties.valueAxisProperties;

@@ -1,0 +1,24 @@
+import { exactNumber, shortNumber } from 'qv/data/formatters/short-number';
+import { expect, test } from 'vitest';
+
+test.each([
+  { format: { formatString: '0.0%' }, values: [0.0025, 0.005, 0.0075], texts: ['0.25%', '0.5%', '0.75%'] },
+  {
+    format: { dataType: 'CURRENCY', currencySymbol: '€', formatString: '¤#,##0' },
+    values: [1_230_000, 1_232_500, 0.1 + 0.2],
+    texts: ['€1.23M', '€1.2325M', '€0.3'],
+  },
+  { format: { dataType: 'DATE', formatString: 'yyyy' }, values: [-1, null], texts: ['1969', '-'] },
+])('under $format the ticks $values read $texts', ({ format, values, texts }) => {
+  expect(values.map((value) => exactNumber(value, format))).toEqual(texts);
+});
+
+test('a short number keeps three digits, also below 1', () => {
+  const format = { dataType: 'CURRENCY', currencySymbol: '$', formatString: '¤0.00' };
+  expect([0.25, 0.034567, -1_234_567, null].map((value) => shortNumber(value, format))).toEqual([
+    '$0.25',
+    '$0.0346',
+    '-$1.23M',
+    '-',
+  ]);
+});
