@@ -25,9 +25,10 @@ function fillCircle({ canvas, area, context }: Scene, center: XY, size: number):
   canvas.fillEllipseInRect(area.xAt(center.x) - diameter / 2, area.yAt(center.y) - diameter / 2, diameter, diameter);
 }
 
-/** Draws scatter dots and bubbles. */
+/** Draws scatter dots and bubbles, over the grid by which they are read. */
 export class EllipseBasedChartPlotter extends SeriesPlotter<'ellipseData'> {
   protected override readonly kind = 'ellipseData';
+  protected override readonly clearsPlotArea = false;
 
   protected override drawSeries(scene: Scene, records: readonly TQEllipseData[]): void {
     setPaint(scene);
