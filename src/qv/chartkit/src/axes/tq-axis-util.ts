@@ -1,4 +1,4 @@
-import { minBy } from 'es-toolkit';
+import { minBy, range } from 'es-toolkit';
 import { TQMathUtil } from 'qv/chartkit/include/utils/tq-math-util';
 import { extended, generateClusteredTickData, generateLinearSymetricTickData } from 'qv/chartkit/src/axes/axis-ticks';
 import * as nearest from 'qv/chartkit/src/axes/nearest-position';
@@ -14,17 +14,17 @@ function getOptimalSpacing(spacing: number): number {
 
 /** How many decimals the value has, up to 16. */
 function getNumFracDigits(value: number): number {
-  let digits = 0;
-  for (let scaled = value; !Number.isInteger(scaled) && digits < MAX_FRACTION_DIGITS; scaled *= 10) digits++;
-  return digits;
+  // Multiplying by 10 would add binary noise, and 0.07 would never become whole.
+  const digits = range(MAX_FRACTION_DIGITS).find((count) => Number(value.toFixed(count)) === value);
+  return digits ?? MAX_FRACTION_DIGITS;
 }
 
-/** The places of the extremes among the first `count` values. */
+/** The places of the extremes among the first `count` values. A NaN is passed over. */
 function findMinMaxIndices(values: readonly number[], count: number) {
   const found = { min: 0, max: 0 };
   for (let index = 1; index < count; index++) {
-    if (values[index] < values[found.min]) found.min = index;
-    if (values[index] > values[found.max]) found.max = index;
+    if (values[index] < values[found.min] || Number.isNaN(values[found.min])) found.min = index;
+    if (values[index] > values[found.max] || Number.isNaN(values[found.max])) found.max = index;
   }
   return found;
 }

@@ -1,6 +1,8 @@
+import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQAxisType } from 'qv/chartkit/include/axes/tq-axis-type';
 import { TQAxisContext } from 'qv/chartkit/src/axes/tq-axis-context';
 import { TQAxisUtil } from 'qv/chartkit/src/axes/tq-axis-util';
+import { plot } from 'support/classic-chart';
 import { expect, test } from 'vitest';
 
 function axisFor(min: number, max: number, { pad = false, nice = true } = {}): TQAxisContext {
@@ -67,4 +69,35 @@ test('the nearest position clamps at the ends and gives a tie to the higher inde
   const records = [0.25, 0.5, 0.75].map((x) => ({ pos: { x, y: 0 } }));
   const nearest = (x: number) => TQAxisUtil.findClosestPositionIndexFromPoints({ x, y: 0 }, records, 3);
   expect([0.375, 0.6, 0.7, -1, 2, NaN].map(nearest)).toEqual([1, 1, 2, 0, 2, 2]);
+});
+
+test('a spacing is rounded to a step that reads well, and needs no more decimals than it shows', () => {
+  expect([3, 7, 8, 1000, 0.03].map(TQAxisUtil.getOptimalSpacing)).toEqual([2, 5, 10, 1000, 0.02]);
+  expect([5, 0.25, 0.07, 1.005].map(TQAxisUtil.getNumFracDigits)).toEqual([0, 2, 2, 3]);
+});
+
+test('extremes are found among the first values, past any gaps', () => {
+  expect(TQAxisUtil.findMinMaxIndices([Number.NaN, 3, -2, Number.NaN, 7, 99], 5)).toEqual({ min: 2, max: 4 });
+  expect(TQAxisUtil.findMinMaxValues([3, 7], 0)).toEqual({ min: 0, max: 0 });
+});
+
+test('of several sets of positions, the one with the nearest position wins', () => {
+  const sets = [[0, 0.5, 1], null, [0.2, 0.4]];
+  expect(TQAxisUtil.findClosestPositionData({ x: 0.42, y: 0 }, 3, sets, [3, 0, 2])).toEqual({
+    setIndex: 2,
+    positionIndex: 1,
+    position: 0.4,
+  });
+});
+
+test('values are mapped to pixels where the columns really stand, and back', () => {
+  const data = [
+    [1, 2, 3],
+    [4, 5, 6],
+  ];
+  const { rect } = plot(TQChartType.COLUMN_CLUSTERED, data).rectData?.[1][2] ?? expect.unreachable();
+  const centre = TQAxisUtil.getClusteredValueToPixelMap(1, 3, 2, 2, 1);
+  expect(centre).toBeCloseTo(rect.origin.x + rect.size.width / 2, 5);
+  const pixel = TQAxisUtil.getLinearValueToPixelMap(300, 60, 12);
+  expect([pixel, TQAxisUtil.getLinearPixelToValueMap(300, 60, pixel)]).toEqual([60, 12]);
 });
