@@ -70,7 +70,7 @@ test.each([
 
 test('rows and series that no view will show are warned of', () => {
   const dataObjects = [
-    { id: 'mix', type: 'CHART', chartType: 'STACKED_COLUMN', dimensions: ['month', 'product'], measures: ['sales'] },
+    { id: 'mix', type: 'CHART', chartType: 'COLUMN_CHART', dimensions: ['month', 'product'], measures: ['sales'] },
   ];
   const model = modelOf({ ...shop().description, dataObjects, columns: ['mix'], dashboard: undefined });
   const rows = [...'abcdefghijk'].map((product) => `,Oslo,2025-01-01,${product},1,2,Ada`);

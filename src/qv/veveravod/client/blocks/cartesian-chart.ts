@@ -1,5 +1,6 @@
 import { clamp } from 'es-toolkit';
-import type { ComparisonMethodName } from 'platform/engine-protocol/configuration';
+import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import type { ChartPlace, NodeChart } from 'qv/chartkit/data/node-chart';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { ChartModel } from 'qv/chartkit/model/chart-model';
 import { ChartView } from 'qv/chartkit/view/chart-view';
@@ -7,7 +8,6 @@ import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import type { AlertLevel } from 'qv/data/alert-type';
 import { ComparisonMethod, nextComparisonMethod } from 'qv/data/comparison-method';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
-import { activeSeriesIndex } from 'qv/utils/active-series';
 import { BlockContentBase, type BlockContentOptions } from 'qv/veveravod/client/blocks/block-content-base';
 import type { ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { ChartLabels } from 'qv/veveravod/client/blocks/classic/chart-labels';
@@ -39,7 +39,7 @@ export class CartesianChart extends BlockContentBase {
   private readonly labels = new ChartLabels(this.$el);
   private view?: ChartView;
   /** For a pie, the series is 0 and the value is the wedge. */
-  private selection = { series: 0, index: 0 };
+  private selection: ChartPlace = { series: 0, index: 0 };
   private selected = false;
   /** While the model is being set up, its selection means nothing. */
   private isPlotting = false;
@@ -58,6 +58,11 @@ export class CartesianChart extends BlockContentBase {
   /** Absent until the data has arrived. */
   get chartView(): ChartView | undefined {
     return this.view;
+  }
+
+  /** That of the present node, once its data has arrived. */
+  override get config(): DataObjectRecord | null {
+    return this.nodeChart?.configuration ?? super.config;
   }
 
   get comparisonAlert(): AlertLevel | undefined {
@@ -134,6 +139,10 @@ export class CartesianChart extends BlockContentBase {
     return this.data?.dataProvider.data;
   }
 
+  private get nodeChart(): NodeChart | undefined {
+    return this.record instanceof DoChartData ? this.record.nodeChart : undefined;
+  }
+
   private get isPie(): boolean {
     return this.chartModel.chartType === TQChartType.PIE;
   }
@@ -173,13 +182,13 @@ export class CartesianChart extends BlockContentBase {
   }
 
   /** The series comes back from the block's state, and so does a pie's wedge. Other charts start at one end. */
-  private firstSelection({ seriesData, chartType }: DoChartData): typeof this.selection {
+  private firstSelection({ seriesData }: DoChartData): ChartPlace {
     const { seriesIndex, valueIndex } = this.blockState;
-    const firstSeries = dimensionsOf({ chartType }) > 1 ? activeSeriesIndex(seriesData) : 0;
-    const series = this.isPie ? 0 : Math.max(0, Math.min(seriesIndex ?? firstSeries, seriesData.length - 1));
+    const kept = this.nodeChart?.placeOf({ series: seriesIndex ?? 0, index: valueIndex ?? -1 });
+    const series = this.isPie ? 0 : clamp(kept?.series ?? 0, 0, Math.max(0, seriesData.length - 1));
     const last = Math.max(0, (seriesData[series]?.length ?? 0) - 1);
     const end = this.config?.defaultLaserPosition === 'LEFT' ? 0 : last;
-    return { series, index: this.isPie ? Math.min(valueIndex ?? end, last) : end };
+    return { series, index: this.isPie ? Math.min(kept?.index ?? end, last) : end };
   }
 
   private select(series: number, index: number): void {
@@ -190,7 +199,8 @@ export class CartesianChart extends BlockContentBase {
   private remember(series: number, index: number): void {
     if (series === this.selection.series && index === this.selection.index) return;
     this.selection = { series, index };
-    Object.assign(this.blockState, { seriesIndex: series, valueIndex: index });
+    const kept = this.nodeChart?.documentPlaceOf(this.selection);
+    Object.assign(this.blockState, { seriesIndex: kept?.series, valueIndex: kept?.index });
     this.invalidateProperty('selection');
   }
 

@@ -1,5 +1,6 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
+import { NodeChart } from 'qv/chartkit/data/node-chart';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
@@ -63,6 +64,8 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
   private readonly xTitle = this.addText({ name: 'xTitle', ...AXIS_TITLE });
   private readonly yTitle = this.addText({ name: 'yTitle', ...AXIS_TITLE, rotation: UPWARDS });
   private chart?: DynamicChart;
+  /** What the chart shows at the present node. */
+  private shown?: NodeChart;
   private chartData = new ChartData();
   private secondarySeries: number[] = [];
 
@@ -80,15 +83,9 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
 
   override render(changes: Changes): void {
     super.render(changes);
-    const { configuration, data, widgetMetadata } = this;
-    if (!configuration) return;
-    if (hasChanged(changes, 'configuration')) this.defineChart(configuration);
-    if (hasChanged(changes, 'configuration', 'data') && this.chart) {
-      this.chartData = Object.assign(new ChartData(), { data, configuration, widgetMetadata });
-      this.chart.data = this.chartData;
-      if (!this.chartData.isValid()) this.showNothing();
-    }
-    if (hasChanged(changes, 'configuration', 'data', 'blockState')) this.restoreSelection(configuration);
+    if (!this.configuration) return;
+    if (hasChanged(changes, 'configuration', 'data')) this.showData(NodeChart.of(this.configuration, this.data));
+    if (hasChanged(changes, 'configuration', 'data', 'blockState')) this.restoreSelection(this.configuration);
   }
 
   override layout(): void {
@@ -111,10 +108,10 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
 
   /** With two value axes it is the selected series' own; only scatter and bubble charts leave a choice. */
   private get _selectedAxis(): AxisId {
-    const { seriesIndex, dimensionIndex } = this.blockState;
+    const { dimensionIndex } = this.blockState;
     const { dimensions } = this.chartData;
     if (dimensions > 1) return isSet(dimensionIndex) && dimensionIndex < dimensions ? dimensionIndex : Axis.Y;
-    return this.secondarySeries.includes(seriesIndex ?? 0) ? Axis.Z : Axis.Y;
+    return this.secondarySeries.includes(this.handler.selection?.[0]?.seriesIndex ?? 0) ? Axis.Z : Axis.Y;
   }
 
   private get _isDualAxis(): boolean {
@@ -136,6 +133,15 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     this.onTap(area, () => this.selected && action());
   }
 
+  private showData(shown: NodeChart): void {
+    const { configuration, data } = shown;
+    if (configuration !== this.shown?.configuration) this.defineChart(configuration);
+    this.shown = shown;
+    this.chartData = Object.assign(new ChartData(), { data, configuration, widgetMetadata: this.widgetMetadata });
+    if (this.chart) this.chart.data = this.chartData;
+    if (!this.chartData.isValid()) this.showNothing();
+  }
+
   private defineChart(configuration: DataObjectRecord): void {
     const chartDef = Object.assign(chartDefFor(configuration), { selectionHandler: this.handler });
     this.secondarySeries = secondarySeriesIn(configuration);
@@ -154,8 +160,9 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
   private restoreSelection({ defaultLaserPosition }: DataObjectRecord): void {
     const { seriesIndex, valueIndex } = this.blockState;
     const start = defaultLaserPosition === 'LEFT' ? 0 : Math.max(0, this.chartData.maxSeriesLength - 1);
-    const isKept = isSet(seriesIndex) && isSet(valueIndex);
-    this.handler.setExplicitSelection([new SeriesSelection(isKept ? seriesIndex : 0, [isKept ? valueIndex : start])]);
+    const kept = isSet(seriesIndex) && isSet(valueIndex) ? { series: seriesIndex, index: valueIndex } : undefined;
+    const { series, index } = (kept && this.shown?.placeOf(kept)) ?? { series: 0, index: start };
+    this.handler.setExplicitSelection([new SeriesSelection(series, [index])]);
     this.handler.updateSelectionForDataChange();
   }
 
@@ -170,20 +177,20 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
   }
 
   private onSelection(): void {
-    const { chart, chartData, configuration, blockState } = this;
+    const { chart, chartData, shown, blockState } = this;
     const entry = this.handler.selection?.[0];
-    if (!chart || !configuration || !entry || !chartData.isValid() || !chartData.isValidSeries(entry.seriesIndex))
-      return;
+    if (!chart || !shown || !entry || !chartData.isValid() || !chartData.isValidSeries(entry.seriesIndex)) return;
     const [series, index] = [entry.seriesIndex, entry.valueIndices[0]];
-    blockState.seriesIndex = series;
-    blockState.valueIndex = index;
+    const kept = shown.documentPlaceOf({ series, index });
+    blockState.seriesIndex = kept.series;
+    blockState.valueIndex = kept.index;
     blockState.dimensionIndex = this._selectedAxis;
 
     // A pie may still be turning after its block has lost the selection.
     this.recache();
     const { subject, name, value, category, note } = readOutOf(chartData, { series, index, axis: this._selectedAxis });
     this.showTexts(name, value, category, note);
-    this.seriesLabel.fontStyle.color = this.valueLabel.fontStyle.color = labelColorOf(configuration, subject);
+    this.seriesLabel.fontStyle.color = this.valueLabel.fontStyle.color = labelColorOf(shown.configuration, subject);
     this.showAxisTitles(chart);
   }
 

@@ -1,12 +1,14 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { ChartTypeName, DataObjectRecord, DataObjectType } from 'platform/engine-protocol/configuration';
 import type { DataRecord, NodeReference } from 'platform/engine-protocol/data';
+import { NodeChart } from 'qv/chartkit/data/node-chart';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { EventSource, type EventType } from 'qv/events/event-source';
 import { chain, resolved } from 'qv/execution/settled';
 import { PkData } from 'qv/pelisk/pk-data';
 import { type BlockRecord, buildBlockRecord } from 'qv/veveravod/client/dto/block-record';
+import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import type { FieldFormatsById, FieldsById } from 'qv/veveravod/client/dto/do-data';
 
@@ -116,8 +118,9 @@ export class DataObjectData extends EventSource {
 
   private accept(data: DataRecord | undefined): void {
     const { fieldsById, fieldFormatsById } = this.options;
-    const config = { ...this.config, ...this.identity };
-    const record = buildBlockRecord(config, new PkData(data), fieldsById, fieldFormatsById);
+    const shown = NodeChart.of({ ...this.config, ...this.identity }, data);
+    const record = buildBlockRecord(shown.configuration, new PkData(shown.data ?? {}), fieldsById, fieldFormatsById);
+    if (record instanceof DoChartData) record.nodeChart = shown;
     this.loaded = { record };
     if (record instanceof DoComparisonData && !this.isSummary) this.spanSiblings(record);
     this.trigger(DataObjectData.DATA_LOADED);

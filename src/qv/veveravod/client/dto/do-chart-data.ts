@@ -1,6 +1,7 @@
 import { range, sumBy } from 'es-toolkit';
 import type { ChartTypeName } from 'platform/engine-protocol/configuration';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import type { NodeChart } from 'qv/chartkit/data/node-chart';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import type { PkData } from 'qv/pelisk/pk-data';
@@ -33,6 +34,8 @@ function pointsOf(fields: readonly PkField[]): ChartPoint[] {
 
 /** A chart's series, with their category labels and formats. */
 export class DoChartData extends DoData {
+  /** The chart that the record was made for; absent for data bars and small charts. */
+  nodeChart?: NodeChart;
   seriesData: ChartPoint[][] = [];
   readonly seriesFormats: SeriesFormats[] = [];
   private readonly categoryLabels: FieldValue[][] = [];

@@ -114,6 +114,12 @@ test('a chart is drawn however late its data comes, and a reused one takes the n
   expect(texts(READ_OUT)()).toEqual(['Plan', '$20', 'Jan', '']);
 });
 
+test('a pie opens on a member that has a value', async () => {
+  const { block: blockWithGap } = await openClassicDashboard('Oslo,2025-02-01,Cocoa,,,,,,\n');
+  const { texts } = mount(new CartesianChart(), blockWithGap('mix'));
+  await expect.poll(texts('.field-label, .field-value-label')).toEqual(['Coffee', '$30']);
+});
+
 test('taps step round the wedges of a pie and show their shares, unless its span shows those already', async () => {
   const mix = block('mix');
   const { view, texts, tap } = mount(new CartesianChart({ fixedSize: true }), mix);

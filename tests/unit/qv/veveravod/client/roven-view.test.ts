@@ -193,6 +193,16 @@ describe('chart blocks', () => {
     await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(readOut);
   });
 
+  test('a node that has only the last of many members shows them, and their whole total', async () => {
+    const rows = range(12).map((n) => `${n < 10 ? 'North' : 'South'},Oslo,2025-01-01,P${n},${n},1,Ada`);
+    const csv = ['region,store,month,product,sales,plan,manager', ...rows].join('\n');
+    const stack = chart('STACKED_COLUMN', { dimensions: ['month', 'product'], measures: ['sales'] });
+    const { view, texts, reportID } = await showDashboard([stack], { csv });
+    await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(['P0', '$0', 'Jan 2025', '$66']);
+    [, view.node] = await OrlaniData.children(reportID);
+    await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(['P10', '$10', 'Jan 2025', '$21']);
+  });
+
   test('a block is a bitmap unless it is selected, and the bitmap follows the data', async () => {
     const { view, block, texts, reportID } = await showDashboard([chart('COLUMN_CHART')]);
     const isBitmap = () => block().displayObject.cacheAsBitmap;

@@ -2,8 +2,8 @@ import type { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { SeriesType } from 'qv/chartkit/view/dynamic/definition/SeriesType';
 
-/** A chart of a built-in type draws no more series than this. */
-const MAX_SERIES = 10;
+/** A chart of a built-in type draws no more series than this, unless it stacks them. */
+export const MAX_SERIES = 10;
 
 const SERIES_TYPES: Partial<Record<ChartType, [first: SeriesType, others?: SeriesType]>> = {
   [ChartType.Line]: [SeriesType.Line],
@@ -18,11 +18,12 @@ const SERIES_TYPES: Partial<Record<ChartType, [first: SeriesType, others?: Serie
   [ChartType.Pie]: [SeriesType.Wedge],
 };
 
-/** How each series of a definition is drawn. */
-export function seriesTypesOf({ chartType, seriesTypes }: ChartDef): SeriesType[] {
+/** How each series of a definition is drawn. A stack has them all, or it would fall short of its total. */
+export function seriesTypesOf({ chartType, seriesTypes }: ChartDef, seriesCount = MAX_SERIES): SeriesType[] {
   if (chartType === ChartType.Custom && seriesTypes?.length) return seriesTypes;
   const [first, others = first] = SERIES_TYPES[chartType ?? ChartType.Custom] ?? [SeriesType.Undefined];
-  return Array.from({ length: MAX_SERIES }, (_, series) => (series === 0 ? first : others));
+  const length = chartType === ChartType.StackedColumn ? Math.max(seriesCount, MAX_SERIES) : MAX_SERIES;
+  return Array.from({ length }, (_, series) => (series === 0 ? first : others));
 }
 
 /** Those of the listed series that are really drawn on the secondary axis. Columns never are. */

@@ -164,7 +164,8 @@ export abstract class SelectionHandler implements ISelectionHandler {
 
   /** A chart draws only the series that its definition has a type for. */
   protected get drawnSeriesCount(): number {
-    return this._chart ? Math.min(this._chart.data.seriesCount, seriesTypesOf(this._chart.chartDef).length) : 0;
+    const { chartDef, data } = this._chart ?? {};
+    return chartDef && data ? Math.min(data.seriesCount, seriesTypesOf(chartDef, data.seriesCount).length) : 0;
   }
 
   /** Takes a selection as it is, and has it drawn. */

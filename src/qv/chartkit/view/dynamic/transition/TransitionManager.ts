@@ -269,7 +269,8 @@ export class TransitionManager {
   }
 
   private stateFor(data: IChartData): ChartState {
-    const { chartType, seriesTypes, secondarySeries } = this.primedLayout;
+    const { chartType, secondarySeries } = this.primedLayout;
+    const seriesTypes = [...seriesTypesOf(this._chartDef, data.seriesCount)];
     // A recycled chart may get its new definition while it still holds the data of another kind of chart.
     const isDrawable = data.seriesCount > 0 && data.dimensions >= dimensionsOf(chartType);
     const axes = { xAxis: this._toXAxis, yAxis: this._toYAxis, zAxis: this._toZAxis };

@@ -1,0 +1,125 @@
+import { range } from 'es-toolkit';
+import type { DataObjectRecord, SeriesRecord } from 'platform/engine-protocol/configuration';
+import type { DataRecord, FieldRecord } from 'platform/engine-protocol/data';
+import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
+import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { DocumentChartType } from 'qv/charts/chart-type';
+import { DataObjectTypes } from 'qv/data/data-object-types';
+import { PkFieldType } from 'qv/pelisk/pk-field-type';
+
+/** A selected value. In a pie the series is 0, and the index is that of a wedge. */
+export interface ChartPlace {
+  series: number;
+  index: number;
+}
+
+/** The members of a chart: its series or, in a pie, its wedges. */
+interface Members {
+  count: number;
+  /** The most that a chart can show. */
+  limit: number;
+  hasValues(member: number): boolean;
+  /** The record with only these members. */
+  keep(members: readonly number[]): DataRecord;
+}
+
+/** A palette has as many colours. The document's members beyond them start again with the first. */
+const PALETTE_SIZE = 10;
+
+const pick = <T>(all: readonly T[], positions: readonly number[]): T[] => positions.map((position) => all[position]);
+const isStacked = (chartType?: string) => DocumentChartType.toDynamicChartType(chartType) === ChartType.StackedColumn;
+const isSeries = ({ dataType }: FieldRecord): boolean => PkFieldType.isValue(dataType);
+
+function wedgesOf(data: DataRecord): Members {
+  const values = data.fields.find(isSeries)?.values ?? [];
+  return {
+    count: values.length,
+    limit: values.length,
+    hasValues: (wedge) => Boolean(values[wedge]),
+    keep: (wedges) => ({
+      ...data,
+      fields: data.fields.map((field) => ({ ...field, values: pick(field.values, wedges) })),
+    }),
+  };
+}
+
+function seriesOf(data: DataRecord, isStacked: boolean): Members {
+  const { fields, children } = data;
+  if (children) {
+    return {
+      count: children.length,
+      limit: MAX_SERIES,
+      hasValues: (series) => children[series].fields.some(({ values }) => values.length > 0),
+      keep: (series) => ({ ...data, children: pick(children, series) }),
+    };
+  }
+  const columns = fields.filter(isSeries);
+  // Measures keep their places even without values, since a combination chart draws the first as columns.
+  const areMeasures = columns.some(({ id }) => id !== columns[0].id);
+  return {
+    count: columns.length,
+    limit: isStacked ? columns.length : MAX_SERIES,
+    hasValues: (series) => areMeasures || columns[series].values.some((value) => value !== null),
+    keep: (series) => ({ ...data, fields: [...fields.filter((field) => !isSeries(field)), ...pick(columns, series)] }),
+  };
+}
+
+/**
+ * The series of these members. One whose colour an earlier member has gets a free one or, once there is none, at least
+ * not that of a neighbour.
+ */
+function withOwnColors(series: readonly SeriesRecord[], members: readonly number[]): SeriesRecord[] {
+  const colors = members.map((member) => series[member]?.paletteColorIndex ?? 0);
+  const free = range(PALETTE_SIZE).filter((color) => !colors.includes(color));
+  return members.map((member, place) => {
+    // Only an author gives the same colour to two of the first members.
+    if (member < PALETTE_SIZE || colors.indexOf(colors[place]) === place) return series[member];
+    const neighbours = [colors.at(place - 1), colors[(place + 1) % colors.length]];
+    const others = [colors[place], ...range(PALETTE_SIZE)].filter((color) => !neighbours.includes(color));
+    colors[place] = free.shift() ?? others[0];
+    return { ...series[member], paletteColorIndex: colors[place] };
+  });
+}
+
+/**
+ * A chart as one node shows it. The engine sends all members of the document to every node; this keeps those that the
+ * node has values for and, of series that are not stacked, the first ten.
+ */
+export class NodeChart {
+  private constructor(
+    readonly configuration: DataObjectRecord,
+    readonly data: DataRecord | null | undefined,
+    /** The document's index of each member. Without it, they are those of the document. */
+    private readonly members?: readonly number[],
+  ) {}
+
+  /** If there is nothing to leave out, it holds the given objects themselves. */
+  static of(configuration: DataObjectRecord, data: DataRecord | null | undefined): NodeChart {
+    const { type, chartType, series = [] } = configuration;
+    if (type !== DataObjectTypes.CHART || !data) return new NodeChart(configuration, data);
+
+    const all = chartType === DocumentChartType.PIE_CHART ? wedgesOf(data) : seriesOf(data, isStacked(chartType));
+    const own = range(all.count).filter(all.hasValues);
+    const members = own.slice(0, all.limit);
+    const isWhole = members.length === 0 || (members.length === all.count && all.count <= PALETTE_SIZE);
+    if (isWhole) return new NodeChart(configuration, data);
+    return new NodeChart({ ...configuration, series: withOwnColors(series, members) }, all.keep(members), members);
+  }
+
+  /** Where a place in the document's chart is in this one; nothing if the node lacks its member. */
+  placeOf(place: ChartPlace): ChartPlace | undefined {
+    const { memberKey, members } = this;
+    const member = members ? members.indexOf(place[memberKey]) : place[memberKey];
+    return member < 0 ? undefined : { ...place, [memberKey]: member };
+  }
+
+  /** The inverse of `placeOf`. */
+  documentPlaceOf(place: ChartPlace): ChartPlace {
+    const { memberKey, members } = this;
+    return { ...place, [memberKey]: members?.[place[memberKey]] ?? place[memberKey] };
+  }
+
+  private get memberKey(): keyof ChartPlace {
+    return this.configuration.chartType === DocumentChartType.PIE_CHART ? 'index' : 'series';
+  }
+}
