@@ -1,8 +1,9 @@
 import { type Column as ArrowColumn, type Batch, Type, tableFromIPC } from '@uwdata/flechette';
 import { checkFraming } from 'engine/format/arrow-framing';
 import type { StoredField } from 'engine/model/fields';
-import { CodedColumn, type Column, NumberColumn, type Numbers } from 'engine/table/column';
+import { CodedColumn, type Column, NumberColumn } from 'engine/table/column';
 import { type Codes, createCodes, type Dimension, MemberCodes, MISSING } from 'engine/table/dimension';
+import { isNumbers, type Numbers } from 'engine/table/numbers';
 import { isText, Table } from 'engine/table/table';
 import { sumBy } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
@@ -59,10 +60,6 @@ function readNumbers(column: ArrowColumn<unknown>, read: Read): Numbers {
     for (let row = 0; row < part.length; row++) numbers[next++] = Number(read(part.at(row)) ?? Number.NaN);
   }
   return numbers;
-}
-
-function isNumbers(values: unknown): values is Numbers {
-  return [Int8Array, Int16Array, Int32Array, Float64Array].some((kind) => values instanceof kind);
 }
 
 function readCodes(column: ArrowColumn<unknown>, read: Read): Dimension {

@@ -16,8 +16,9 @@ import {
   utf8,
 } from '@uwdata/flechette';
 import type { StoredField } from 'engine/model/fields';
-import type { Column, Numbers } from 'engine/table/column';
+import type { Column } from 'engine/table/column';
 import { type Codes, createCodes, MISSING } from 'engine/table/dimension';
+import { type Numbers, shrink } from 'engine/table/numbers';
 import { isText, type Table } from 'engine/table/table';
 
 /** Beyond this, the codes and the list of the dates would take as much space as the dates themselves. */
@@ -56,24 +57,15 @@ function indexType(indices: Codes) {
 }
 
 function numberColumn(column: Column): ArrowColumn<unknown> {
-  const { type, values } = shrink(column.numbers);
+  const { numbers, hasGaps } = column;
+  const values = shrink(hasGaps ? numbers.map((number) => (Number.isNaN(number) ? 0 : number)) : numbers);
+  const type = numberType(values);
   return new ArrowColumn([new (batchType(type))(partsOf(column, type, values))]);
 }
 
-function shrink(numbers: Numbers): { type: DataType; values: Numbers } {
-  let least = 0;
-  let most = 0;
-  for (let row = 0; row < numbers.length; row++) {
-    const number = numbers[row];
-    if (number % 1 !== 0 && !Number.isNaN(number)) return { type: float64(), values: numbers };
-    if (number < least) least = number;
-    if (number > most) most = number;
-  }
-  const fits = (bits: number) => least >= -(2 ** (bits - 1)) && most < 2 ** (bits - 1);
-  if (fits(8)) return { type: int8(), values: new Int8Array(numbers) };
-  if (fits(16)) return { type: int16(), values: new Int16Array(numbers) };
-  if (fits(32)) return { type: int32(), values: new Int32Array(numbers) };
-  return { type: float64(), values: numbers };
+function numberType(values: Numbers): DataType {
+  if (values instanceof Float64Array) return float64();
+  return values instanceof Int8Array ? int8() : values instanceof Int16Array ? int16() : int32();
 }
 
 /** What an Arrow batch is made of, with a bit for each row that has a value. */

@@ -8,30 +8,43 @@ const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** A year, "20250131" or a spreadsheet's day number. As unix seconds, each would silently become a day around 1970. */
 const DATE_LOOKALIKE = /^\d{4,8}(\.\d+)?$/;
 
+const MOST_REMEMBERED_DATES = 10_000;
+const LINES_PER_REPORT = 50_000;
+
 interface CsvRow {
   line: number;
   cells: string[];
+  /** How much of the text has been read with it. */
+  end: number;
 }
+
+/** Is told now and then which part of a task is done, from 0 to 1. */
+export type ProgressListener = (done: number) => void;
 
 /**
  * Appends the rows of a CSV text (RFC 4180, with a header) to a table. Columns that it has no field for are ignored, as
  * are spaces around a cell, and an empty cell is a missing value.
  */
-export function readCsv(csv: string, table: TableBuilder): void {
-  const rows = splitRows(csv.replace(/^\uFEFF/, ''));
+export function readCsv(csv: string, table: TableBuilder, onProgress?: ProgressListener): void {
+  const text = csv.replace(/^\uFEFF/, '');
+  const rows = splitRows(text);
   const names: string[] = rows.next().value?.cells ?? [];
   const header = names.map((name) => name.trim());
   const targets = table.fields.map((field) => ({
     field,
     position: positionIn(header, field.header.trim()),
     column: table.column(field.id),
+    toDate: rememberingDates(field.definition.timeZone),
   }));
 
-  for (const { line, cells } of rows) {
+  for (const { line, cells, end } of rows) {
+    if (line % LINES_PER_REPORT === 0) onProgress?.(end / text.length);
     if (cells.length !== header.length) {
       throw new Error(`line ${line} has ${cells.length} cells, but the header has ${header.length}`);
     }
-    for (const { field, position, column } of targets) column.append(parseCell(cells[position], field, line));
+    for (const { field, position, column, toDate } of targets) {
+      column.append(parseCell(cells[position], field, toDate, line));
+    }
   }
 }
 
@@ -56,13 +69,28 @@ function positionIn(header: readonly string[], name: string): number {
   throw new Error(`the header has no column "${name}"; ${hint}`);
 }
 
-function parseCell(written: string, { header, definition }: StoredField, line: number): FieldValue {
+/** Rows repeat their dates, which take long to parse. */
+function rememberingDates(timeZone?: string): (text: string) => number {
+  const known = new Map<string, number>();
+  return (text) => {
+    const seconds = known.get(text) ?? parseDate(text, timeZone);
+    if (known.size < MOST_REMEMBERED_DATES) known.set(text, seconds);
+    return seconds;
+  };
+}
+
+function parseCell(
+  written: string,
+  { header, definition }: StoredField,
+  toDate: (text: string) => number,
+  line: number,
+): FieldValue {
   const cell = written.trim();
   if (cell === '') return null;
   if (isText(definition.dataType)) return cell;
   const isDate = definition.dataType === 'DATE';
   const isNumber = DECIMAL.test(cell) && !(isDate && DATE_LOOKALIKE.test(cell));
-  const value = isNumber ? Number(cell) : isDate ? parseDate(cell, definition.timeZone) : Number.NaN;
+  const value = isNumber ? Number(cell) : isDate ? toDate(cell) : Number.NaN;
   if (Number.isFinite(value)) return value;
   const wanted = isDate ? 'a date such as 2025-03-01' : 'a number such as -1234.5';
   throw new Error(`line ${line}, column "${header}": "${cell}" is not ${wanted}`);
@@ -73,7 +101,7 @@ export function* splitRows(csv: string): Generator<CsvRow> {
   const cellPattern = /(?:"([^"]*(?:""[^"]*)*)"|((?!")[^,\r\n]*))(,|\r\n?|\n|$)/y;
   let line = 1;
   while (cellPattern.lastIndex < csv.length) {
-    const row: CsvRow = { line, cells: [] };
+    const row: CsvRow = { line, cells: [], end: 0 };
     for (let separator = ','; separator === ','; ) {
       const match = cellPattern.exec(csv);
       if (!match) throw new Error(`line ${line} has a quote that is not closed at the end of its cell, before a comma`);
@@ -83,6 +111,7 @@ export function* splitRows(csv: string): Generator<CsvRow> {
       separator = match[3];
     }
     line++;
+    row.end = cellPattern.lastIndex;
     if (row.cells.length > 1 || row.cells[0] !== '') yield row;
   }
 }

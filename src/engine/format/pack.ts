@@ -1,7 +1,7 @@
 import { Archive, writeArchive } from 'engine/format/archive';
 import { decodeTable } from 'engine/format/arrow-reader';
 import { encodeTable } from 'engine/format/arrow-writer';
-import { readCsv } from 'engine/format/csv';
+import { type ProgressListener, readCsv } from 'engine/format/csv';
 import { DESCRIPTION_FILE, type Description, FORMAT_VERSION, parseDescription } from 'engine/format/description';
 import { Model } from 'engine/model/model';
 import type { Table } from 'engine/table/table';
@@ -30,10 +30,10 @@ export function packDocument(json: unknown, csv?: string): Uint8Array<ArrayBuffe
 }
 
 /** Reads the facts of a document from CSV text. */
-export function readTable({ description, fields }: Model, csv: string): Table {
+export function readTable({ description, fields }: Model, csv: string, onProgress?: ProgressListener): Table {
   if (description.requests) throw new Error('A template takes its data from its requests, not from data.csv');
   const rows = new TableBuilder(fields.stored);
-  within('data.csv', () => readCsv(csv, rows));
+  within('data.csv', () => readCsv(csv, rows, onProgress));
   return rows.build();
 }
 

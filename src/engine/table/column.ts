@@ -1,8 +1,6 @@
 import { createCodes, type Dimension, MemberCodes } from 'engine/table/dimension';
+import type { Numbers } from 'engine/table/numbers';
 import type { FieldValue } from 'platform/engine-protocol/data';
-
-/** With more kinds than these, the loops over them would lose half of their speed. */
-export type Numbers = Int8Array | Int16Array | Int32Array | Float64Array;
 
 /** The values of one field, by row. */
 export interface Column {

@@ -1,4 +1,5 @@
-import type { Column, Numbers } from 'engine/table/column';
+import type { Column } from 'engine/table/column';
+import type { Numbers } from 'engine/table/numbers';
 
 /** Rows that are sorted into numbered groups. */
 export class Grouping {

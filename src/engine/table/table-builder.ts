@@ -1,10 +1,11 @@
 import type { StoredField } from 'engine/model/fields';
 import { CodedColumn, type Column, NumberColumn } from 'engine/table/column';
 import { createCodes, MemberCodes } from 'engine/table/dimension';
+import { join, type Numbers, shrink } from 'engine/table/numbers';
 import { isText, Table } from 'engine/table/table';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
-const INITIAL_ROWS = 1024;
+const CHUNK_LENGTH = 2 ** 16;
 
 /** Collects the values of one column, whose number is not known beforehand. */
 export interface ColumnBuilder {
@@ -13,40 +14,57 @@ export interface ColumnBuilder {
   build(): Column;
 }
 
+/** A growing list of numbers. Growing one array would copy it again and again. */
+class NumberList {
+  length = 0;
+  private readonly chunks: Numbers[] = [];
+  private current = new Float64Array(CHUNK_LENGTH);
+
+  push(value: number): void {
+    this.current[this.length++ % CHUNK_LENGTH] = value;
+    if (this.length % CHUNK_LENGTH > 0) return;
+    this.chunks.push(shrink(this.current));
+    this.current = new Float64Array(CHUNK_LENGTH);
+  }
+
+  toArray(): Numbers {
+    return join([...this.chunks, shrink(this.current.subarray(0, this.length % CHUNK_LENGTH))]);
+  }
+}
+
 class TextBuilder implements ColumnBuilder {
   private readonly members = new MemberCodes();
-  private codes = new Uint32Array(INITIAL_ROWS);
-  length = 0;
+  private readonly codes = new NumberList();
+
+  get length(): number {
+    return this.codes.length;
+  }
 
   append(value: FieldValue): void {
-    if (this.length === this.codes.length) this.codes = copyInto(new Uint32Array(2 * this.length), this.codes);
-    this.codes[this.length++] = this.members.codeOf(value);
+    this.codes.push(this.members.codeOf(value));
   }
 
   build(): Column {
     const codes = createCodes(this.length, this.members.size);
-    codes.set(this.codes.subarray(0, this.length));
+    codes.set(this.codes.toArray());
     return new CodedColumn(this.members.toDimension(codes));
   }
 }
 
 class NumberBuilder implements ColumnBuilder {
-  private numbers = new Float64Array(INITIAL_ROWS);
-  length = 0;
+  private readonly numbers = new NumberList();
+
+  get length(): number {
+    return this.numbers.length;
+  }
 
   append(value: FieldValue): void {
-    if (this.length === this.numbers.length) this.numbers = copyInto(new Float64Array(2 * this.length), this.numbers);
-    this.numbers[this.length++] = value === null ? Number.NaN : Number(value);
+    this.numbers.push(value === null ? Number.NaN : Number(value));
   }
 
   build(): Column {
-    return new NumberColumn(this.numbers.subarray(0, this.length));
+    return new NumberColumn(this.numbers.toArray());
   }
-}
-
-function copyInto<T extends Uint32Array | Float64Array>(target: T, source: T): T {
-  target.set(source);
-  return target;
 }
 
 /** A table that grows by rows, on its way into a file. Each row appends one value to every column. */
