@@ -4,6 +4,7 @@ import { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
 import { isPhone } from 'qv/data/device/form-factor';
 import { SearchViewController } from 'qv/data/MenuFramework/search-view-controller';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { isGloballySorted } from 'qv/data/sort/global-sort';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { ViewType } from 'qv/data/view-type';
 import { chain, resolved } from 'qv/execution/settled';
@@ -164,7 +165,7 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
     this.bookmark = bookmark;
     if (!bookmark || !this._readyToReadBookmark) return resolved(undefined);
     return super.applyBookmark(bookmark).done(() => {
-      this.globalSort = bookmark.dataState?.sort !== undefined;
+      this.globalSort = isGloballySorted(bookmark.dataState);
       this.loadNode(bookmark.nodeReference, bookmark);
       this.refreshLists();
     });

@@ -5,6 +5,7 @@ import { $ } from 'platform/page';
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
 import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { isGloballySorted } from 'qv/data/sort/global-sort';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { ViewType } from 'qv/data/view-type';
 import { chain, resolved } from 'qv/execution/settled';
@@ -216,7 +217,7 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
   private takeSettings(bookmark: StravelWidgetBookmark, dataState: ViewState): void {
     const enabled = Boolean(bookmark.filterLevelsEnabled);
     Object.assign(this.widgetPreferences.filters, { enabled, levels: filtersOf(dataState) });
-    this.globalSort = Boolean(dataState.sort);
+    this.globalSort = isGloballySorted(dataState);
     if (bookmark.columnModel) this.columnsModel = bookmark.columnModel.clone();
   }
 

@@ -1,8 +1,10 @@
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
 import { WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
+import { Field } from 'qv/data/fields/field';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { rejected } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
+import { WidgetSortLevelsViewController } from 'qv/veveravod/client/sort/widget-sort-levels-view-controller';
 import { WidgetSortViewController } from 'qv/veveravod/client/sort/widget-sort-view-controller';
 import { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
 import { StravelWidgetViewController } from 'qv/widgets/stravel/stravel-widget-view-controller';
@@ -51,6 +53,24 @@ test('a stored bookmark brings its filters and columns to a later opening', asyn
   await second.applyBookmark(new WidgetPreferences('STRAVEL', JSON.parse(stored)).bookmarks[0]);
   expect(second.getBookmarkName()).toBe('South : To Plan');
   expect(second.widgetPreferences.filters).toMatchObject(filters);
+});
+
+test('Apply, without a change, keeps the sort of a bookmark whose levels were sorted one after all', async () => {
+  const controller = await show(shop());
+  const { reportID } = controller;
+  await OrlaniData.sort(reportID, null, 'ASCENDING', new Field('sales', 'Sales'));
+  await OrlaniData.sort(reportID, 'region', 'DESCENDING', new Field('sales', 'Sales'));
+  await controller.applyBookmark(await controller.createBookmark('Sorted'));
+
+  controller.showSort();
+  const screen = controller.widgetPopover?.navController?.topViewController;
+  if (!(screen instanceof WidgetSortLevelsViewController)) throw new Error('No sort screen');
+  const orders = () => screen.request.map(({ levelId, order }) => [levelId, order]);
+  await expect.poll(orders).toEqual([
+    ['region', 'DESCENDING'],
+    ['store', 'ASCENDING'],
+  ]);
+  controller.widgetPopover?.dismiss();
 });
 
 test('later changes to the view do not reach a bookmark that it has made or loaded', async () => {
