@@ -134,11 +134,12 @@ export class Grid extends EventSource {
     return this.frame.hasSpacer ? this.rovenSpacerHeight : 0;
   }
 
-  /** Changes the frame. The rows stay where they are on the screen. */
-  arrange(changes: Partial<GridFrame> = {}): void {
+  /** Changes the frame. The rows stay where they are on the screen, or in another height the one at the arrow stays there. */
+  arrange({ hasSpacer = this.frame.hasSpacer, ...changes }: Partial<GridFrame> = {}): void {
     const { x, y } = this.scrollView.scrollPosition;
+    Object.assign(this.frame, changes);
     const spacerBefore = this.spacerHeight;
-    const { width, height, keyWidth, rightInset } = Object.assign(this.frame, changes);
+    const { width, height, keyWidth, rightInset } = Object.assign(this.frame, { hasSpacer });
     const { rowsHeight, spacerHeight } = this;
     const top = StravelSizes.HEADER_HEIGHT;
 

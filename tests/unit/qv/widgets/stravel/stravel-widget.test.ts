@@ -66,7 +66,7 @@ describe('rows', () => {
     const byMonth = await mountGrid(shop({ hierarchy: ['region', 'month'], columns: ['sales'] }));
     byMonth.levelsConfiguration[0].hidden = true;
     await byMonth.reset();
-    expect([byMonth.currentLevel, keysOf(byMonth)[0]]).toEqual([1, 'Jan 2025']);
+    expect([byMonth.currentLevel, keysOf(byMonth)[0]]).toEqual([1, 'Jan 2025\n(North)']);
   });
 
   test('a filter that leaves none says so and takes the panel away', async () => {
@@ -80,6 +80,19 @@ describe('rows', () => {
     expect([keysOf(widget), widget.roven?.visible]).toEqual([[], false]);
     expect(widget.el.textContent).toContain('No rows to show');
   });
+});
+
+test('the row at the open panel’s arrow stays there when the device is turned', async () => {
+  const widget = await mountGrid(LARGE);
+  await goToLevel(widget, 1);
+  await widget.reset(new StravelWidgetBookmark(widget.reportID, { levelIndex: 1, rovenVisible: true }));
+  widget.grid.jumpTo(0, 400 * ROW);
+  const rows = [435, 900, 435].map((height) => {
+    Object.assign(widget.el.parentElement?.style ?? {}, { height: `${height}px` });
+    widget.layout();
+    return widget.getNodeDetailsAtArrow()?.index;
+  });
+  expect(rows).toEqual([400, 400, 400]);
 });
 
 describe('parents', () => {
