@@ -67,7 +67,10 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await page.context().setOffline(true);
       await expect(page.locator('.part-action-sync')).toBeDisabled();
       await page.context().setOffline(false);
+      // As when the server has been restarted.
+      server.revokeTokens();
       await app.chooseMenuItem('sync');
+      await signIn(page, server);
       await expect(app.alert).toContainText('most recent data');
       await app.answerAlert('OK');
 
@@ -147,6 +150,8 @@ test('a private link starts the app, asks for a sign-in and opens; Share then of
   const link = documentLink(page, server, 'regional-sales');
   await app.start({ url: `/#${new URLSearchParams({ link })}`, tour: true });
   await expect(page.locator('.tour-view')).toHaveCount(0);
+  await expect(app.alert).toContainText(new URL(page.url()).host);
+  await app.answerAlert('Connect');
   await signIn(page, server);
   await app.documentShown('Regional Sales');
 
@@ -161,9 +166,10 @@ test('a share page starts the app with its document, also when that has been dow
   server,
 }) => {
   const { uid, title } = server.site.catalog.require('sales-overview');
-  for (const _time of ['first', 'second']) {
+  for (const time of ['first', 'second']) {
     await page.goto(`/share/${uid}`);
     await page.getByRole('link', { name: 'Open in Orlani' }).click();
+    if (time === 'first') await app.answerAlert('Connect');
     await app.documentShown(title);
   }
 });

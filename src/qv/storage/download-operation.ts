@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit';
 import type { FileEntry } from 'platform/native/file-system';
+import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { FileDownloadOperation } from 'qv/api/filedownload-operation';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields } from 'qv/api/network-operation';
@@ -74,11 +75,18 @@ export class DownloadOperation extends Operation<string> {
 
   private download(): JQuery.Promise<string> {
     const { downloadPath } = this;
-    this.transfer = this.startTransfer();
-    if (!this.transfer) return rejected('Cannot download without User');
-    return chain(this.transfer, (delivery) =>
-      delivery instanceof ArrayBuffer ? toDeferred(this.write(delivery)) : resolved(downloadPath),
+    // A token that can no longer be renewed fails the request that finds out, and the next one signs in.
+    const delivery = this.fetch().pipe(null, (failure: unknown) =>
+      apiErrorIn(failure).code === APIError.INVALID_TOKEN ? this.fetch() : rejected(failure),
+    ) as JQuery.Promise<Delivery>;
+    return chain(delivery, (file) =>
+      file instanceof ArrayBuffer ? toDeferred(this.write(file)) : resolved(downloadPath),
     );
+  }
+
+  private fetch(): JQuery.Promise<Delivery> {
+    this.transfer = this.startTransfer();
+    return this.transfer ?? rejected('Cannot download without User');
   }
 
   private startTransfer(): OperationPromise<Delivery> | undefined {
