@@ -2,6 +2,7 @@ import { Arrangement } from 'engine/arrangement';
 import { BoardSelection } from 'engine/board-selection';
 import { fieldList, fieldName } from 'engine/field-lists';
 import type { Contents } from 'engine/format/pack';
+import { checkSizes } from 'engine/limits';
 import { thresholdRange } from 'engine/model/comparisons';
 import type { Model } from 'engine/model/model';
 import { documentRecord } from 'engine/records/metadata';
@@ -52,6 +53,7 @@ export class Report {
   private currentOutline?: Outline;
 
   constructor({ model, table }: Contents) {
+    checkSizes(model, table);
     this.model = model;
     this.cube = new Cube(table, model.levels);
     this.whole = this.cube.whole();

@@ -11,7 +11,7 @@ interface PendingCall {
  * How long the engine may be silent while questions wait. Its own limits keep every document well below this; a worker
  * that is stuck all the same, or has died without a word, is given up.
  */
-const PATIENCE_SECONDS = 10;
+const PATIENCE_SECONDS = 15;
 
 /** Runs the document engine in a worker, which it starts on first use, and serves it the device's files. */
 export class EngineWorker {

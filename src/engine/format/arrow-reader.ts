@@ -1,5 +1,6 @@
 import { type Column as ArrowColumn, type Batch, Type, tableFromIPC } from '@uwdata/flechette';
 import { checkFraming } from 'engine/format/arrow-framing';
+import { checkCount, MAX_ROWS } from 'engine/limits';
 import type { StoredField } from 'engine/model/fields';
 import { CodedColumn, type Column, NumberColumn } from 'engine/table/column';
 import { type Codes, createCodes, type Dimension, MemberCodes, MISSING } from 'engine/table/dimension';
@@ -36,6 +37,7 @@ interface Part extends Batch<unknown> {
 /** Reads an Arrow stream or file. Numbers stay in `bytes` where they can, so the table takes these over. */
 export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): Table {
   const arrow = tableFromIPC(checkFraming(bytes));
+  checkCount('rows', arrow.numRows, MAX_ROWS);
   const columns = fields.map(({ id, definition: { dataType } }): [string, Column] => {
     const column: ArrowColumn<unknown> | undefined = arrow.getChild(id);
     if (!column) throw new Error(`there is no column "${id}"`);

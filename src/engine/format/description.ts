@@ -5,6 +5,8 @@ import * as v from 'valibot';
 export const FORMAT_VERSION = 1;
 export const DESCRIPTION_FILE = 'document.json';
 const MAX_LEVELS = 16;
+const MAX_ENTRIES = 1000;
+const MAX_FORMAT_LENGTH = 200;
 
 const text = v.optional(v.string());
 const flag = v.optional(v.boolean());
@@ -12,6 +14,8 @@ const number = v.optional(v.number());
 const whole = v.pipe(v.number(), v.integer(), v.minValue(0));
 const positive = v.pipe(v.number(), v.integer(), v.minValue(1));
 const textOrNumber = v.optional(v.union([v.string(), v.number()]));
+/** A list that grows with the author's work, not with the data. */
+const list = <S extends v.GenericSchema>(entry: S) => v.pipe(v.array(entry), v.maxLength(MAX_ENTRIES));
 const ids = v.optional(v.array(v.string()), []);
 
 // Ids with a dot and ids that read as numbers are left to the fields that the engine derives.
@@ -35,7 +39,7 @@ const field = v.strictObject({
   dataType: v.optional(
     v.picklist(['STRING', 'NUMBER', 'DOUBLE', 'CURRENCY', 'DATE', 'URL', 'PHONE', 'EMAIL', 'ADDRESS']),
   ),
-  format: text,
+  format: v.optional(v.pipe(v.string(), v.maxLength(MAX_FORMAT_LENGTH))),
   currencySymbol: text,
   decimalSeparator: text,
   thousandSeparator: text,
@@ -187,12 +191,12 @@ const schema = v.strictObject({
   expirationUnit: v.optional(v.picklist(['SECONDS', 'MINUTES', 'HOURS', 'DAYS', 'WEEKS', 'OFF'])),
   parameters: v.optional(v.array(parameter), []),
 
-  fields: v.pipe(v.array(field), v.minLength(1, 'a document needs at least one field')),
+  fields: v.pipe(list(field), v.minLength(1, 'a document needs at least one field')),
   hierarchy: v.optional(v.pipe(v.array(v.string()), v.maxLength(MAX_LEVELS)), []),
-  dataObjects: v.optional(v.array(dataObject), []),
-  columns: v.optional(v.array(v.string())),
-  dashboard: v.optional(v.array(block)),
-  summaryDashboards: v.optional(v.array(v.nullable(v.array(block)))),
+  dataObjects: v.optional(list(dataObject), []),
+  columns: v.optional(list(v.string())),
+  dashboard: v.optional(list(block)),
+  summaryDashboards: v.optional(v.pipe(v.array(v.nullable(list(block))), v.maxLength(MAX_LEVELS))),
   showAll: flag,
   headerHeight: v.optional(positive),
   board: v.optional(v.strictObject({ members: v.string(), periods: v.string() })),

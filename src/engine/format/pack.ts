@@ -3,14 +3,16 @@ import { decodeTable } from 'engine/format/arrow-reader';
 import { encodeTable } from 'engine/format/arrow-writer';
 import { type ProgressListener, readCsv } from 'engine/format/csv';
 import { DESCRIPTION_FILE, type Description, FORMAT_VERSION, parseDescription } from 'engine/format/description';
+import { checkCount, MAX_ROWS, MAX_TABLE_MEGABYTES } from 'engine/limits';
 import { Model } from 'engine/model/model';
+import { Report } from 'engine/report';
 import type { Table } from 'engine/table/table';
 import { TableBuilder } from 'engine/table/table-builder';
 import { within } from 'engine/validate';
 
 export const TABLE_FILE = 'table.arrow';
-const MAX_DESCRIPTION_BYTES = 16 * 2 ** 20;
-const MAX_TABLE_BYTES = 512 * 2 ** 20;
+const MEGABYTE = 2 ** 20;
+const MAX_DESCRIPTION_BYTES = 16 * MEGABYTE;
 
 /** The content of a document file. A template's table is empty. */
 export interface Contents {
@@ -37,12 +39,15 @@ export function readTable({ description, fields }: Model, csv: string, onProgres
   return rows.build();
 }
 
-/** Makes a `.zpx` of a table. */
-export function packTable({ description, fields }: Model, table: Table): Uint8Array<ArrayBuffer> {
-  return writeArchive({
-    [DESCRIPTION_FILE]: encodeDescription({ ...description, requests: undefined }),
-    [TABLE_FILE]: encodeTable(fields.stored, table),
-  });
+/** Makes a `.zpx` of a table that is within the limits. */
+export function packTable(model: Model, table: Table): Uint8Array<ArrayBuffer> {
+  checkCount('rows', table.rowCount, MAX_ROWS);
+  // What cannot be opened must not be packed.
+  new Report({ model, table });
+  const encoded = encodeTable(model.fields.stored, table);
+  checkCount('MB of data', Math.ceil(encoded.length / MEGABYTE), MAX_TABLE_MEGABYTES);
+  const description = encodeDescription({ ...model.description, requests: undefined });
+  return writeArchive({ [DESCRIPTION_FILE]: description, [TABLE_FILE]: encoded });
 }
 
 /** Reads a `.zpx` or `.zpt`. */
@@ -52,7 +57,7 @@ export async function unpackDocument(bytes: Uint8Array): Promise<Contents> {
   const model = modelOf(within(DESCRIPTION_FILE, () => JSON.parse(json)));
   const { stored } = model.fields;
   if (model.description.requests) return { model, table: new TableBuilder(stored).build() };
-  const arrow = await archive.read(TABLE_FILE, MAX_TABLE_BYTES);
+  const arrow = await archive.read(TABLE_FILE, MAX_TABLE_MEGABYTES * MEGABYTE);
   return { model, table: within(TABLE_FILE, () => decodeTable(stored, arrow)) };
 }
 

@@ -1,3 +1,4 @@
+import { checkCount, MAX_NODES } from 'engine/limits';
 import { type Dimension, MISSING } from 'engine/table/dimension';
 import { Grouping } from 'engine/table/grouping';
 import { PairIndex } from 'engine/tree/pair-index';
@@ -58,6 +59,7 @@ export class Tree {
       const nodes = descend(nodeOfRow, level, above);
       above.start = above.end;
       above.end += nodes.codes.length;
+      checkCount('members in the hierarchy', above.end - 1, MAX_NODES);
       this.levelStarts.push(above.end);
       return nodes;
     });

@@ -132,6 +132,31 @@ describe('opening', () => {
   });
 });
 
+describe('a document that would stall the app', () => {
+  const members = range(300);
+  const csv = [HEADER, ...members.map((n) => `Region ${n},Store ${n},2025-01-01,Tea,1,1,Ada`)].join('\n');
+  const chart = { type: 'CHART', chartType: 'LINE_CHART', dimensions: ['region', 'store'], measures: ['sales'] };
+  const large = { ...description, ...withObject(chart), columns: ['sales'], dashboard: ['it'] };
+
+  test('is refused by the packer, and by the app when another tool made it', async () => {
+    const message = '90,000 values in "it" are too many for a device; the most is 50,000';
+    expect(() => packDocument(large, csv)).toThrow(message);
+    const foreign = repacked({ 'document.json': strToU8(JSON.stringify(large)) }, packDocument(description, csv));
+    await expect(open(foreign)).rejects.toThrow(message);
+  });
+
+  test('is refused for its rows before they are read', async () => {
+    const table = tableFromColumns({ sales: columnFromArray(new Int8Array(5_000_001), int8()) });
+    const foreign = repacked({ 'table.arrow': tableToIPC(table, { format: 'stream' }) ?? new Uint8Array() });
+    await expect(open(foreign)).rejects.toThrow('5,000,001 rows are too many');
+  });
+
+  test('is refused for a text that no view has room for', () => {
+    const endless = `North${' '.repeat(300_000)}east,Oslo,2025-01-01,Tea,1,1,Ada`;
+    expect(() => packDocument(description, `${HEADER}\n${endless}`)).toThrow('characters in a text of "region"');
+  });
+});
+
 describe('damaged copies', { timeout: 120_000 }, () => {
   function damage(chance: Chance, original: Uint8Array): Uint8Array {
     const anywhere = () => Math.floor(chance.between(0, original.length));

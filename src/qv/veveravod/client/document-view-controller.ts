@@ -10,6 +10,7 @@ import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { ViewType } from 'qv/data/view-type';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { Alert } from 'qv/ui/alert';
@@ -171,12 +172,16 @@ export class DocumentViewController extends ViewController {
     }
     this.engineReportID = reportID;
 
-    const [document, dashboard, filters] = await Promise.all([
+    const [document, dashboard, firstMembers] = await Promise.all([
       OrlaniData.document(reportID),
       OrlaniData.roven(reportID),
-      OrlaniData.children(reportID),
+      OrlaniData.children(reportID, null, 0, 1),
       applyDocumentTheme(libraryItem).then(() => SplashScreen.showIfAvailable(libraryItem)),
     ]);
+    // Only these views list the top level as a filter. In others it is as long as the document.
+    const viewType = document.viewType || libraryItem.viewType;
+    const isFiltered = viewType === ViewType.ROVEN || viewType === ViewType.KIRVO;
+    const filters = isFiltered ? await OrlaniData.children(reportID) : firstMembers;
     this.document = document;
     this.filters = filters;
     if (!dashboard?.items?.length && filters.length === 0) {

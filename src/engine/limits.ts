@@ -1,0 +1,49 @@
+// What keeps any file, whoever made it, from stalling a device. docs/document-format.md states these limits.
+import type { Field } from 'engine/model/fields';
+import type { Model } from 'engine/model/model';
+import { isText, type Table } from 'engine/table/table';
+
+export const MAX_TABLE_MEGABYTES = 128;
+export const MAX_ROWS = 5_000_000;
+const MAX_TEXT_LENGTH = 10_000;
+/** The members of all levels, each counted once below each parent. */
+export const MAX_NODES = 500_000;
+/** Of a chart or list in a block. */
+const MAX_BLOCK_VALUES = 50_000;
+/** Of one in a column, which has many rows on screen. */
+const MAX_COLUMN_VALUES = 10_000;
+/** Of an indicator: members times periods. */
+const MAX_BOARD_VALUES = 500_000;
+/** Of a level, in the views that show one member at a time. */
+const MAX_FILTER_MEMBERS = 50_000;
+const FILTERED_VIEWS = ['ROVEN', 'KIRVO'];
+
+/** Fails when there are more than `most` of something. */
+export function checkCount(things: string, count: number, most: number): void {
+  if (count <= most) return;
+  const written = (number: number) => number.toLocaleString('en');
+  throw new Error(`${written(count)} ${things} are too many for a device; the most is ${written(most)}`);
+}
+
+/** Checks the texts, and how many values each chart and indicator can have at one node. */
+export function checkSizes({ fields, levels, dataObjects, columns, board, description }: Model, table: Table): void {
+  const membersOf = (field: Field) => table.columnOf(field).dimension.members;
+  for (const field of fields.stored.filter(({ definition }) => isText(definition.dataType))) {
+    const longest = membersOf(field).reduce<number>((most, member) => Math.max(most, String(member).length), 0);
+    checkCount(`characters in a text of "${field.id}"`, longest, MAX_TEXT_LENGTH);
+  }
+  if (FILTERED_VIEWS.includes(description.viewType)) {
+    for (const level of levels)
+      checkCount(`members of "${level.id}" to filter by`, membersOf(level).length, MAX_FILTER_MEMBERS);
+  }
+  for (const { id, dimensions, measures } of dataObjects.values()) {
+    if (dimensions.length === 0) continue;
+    const count = dimensions.reduce((product, field) => product * membersOf(field).length, measures.length);
+    const isColumn = columns.some((column) => column.id === id);
+    checkCount(`values in "${id}"`, count, isColumn ? MAX_COLUMN_VALUES : MAX_BLOCK_VALUES);
+  }
+  if (board) {
+    const count = membersOf(board.members).length * membersOf(board.periods).length;
+    checkCount('values on a board', count, MAX_BOARD_VALUES);
+  }
+}
