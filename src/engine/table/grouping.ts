@@ -1,4 +1,5 @@
 import type { Column } from 'engine/table/column';
+import type { Codes } from 'engine/table/dimension';
 import type { Numbers } from 'engine/table/numbers';
 
 /** Rows that are sorted into numbered groups. */
@@ -40,9 +41,16 @@ export class Grouping {
     const { rows } = this;
     if (!rows) return numbers;
     const picked = new Float64Array(rows.length);
-    for (let index = 0; index < rows.length; index++) picked[index] = numbers[rows[index]];
+    for (let index = 0; index < picked.length; index++) picked[index] = numbers[rows[index]];
     return picked;
   }
+}
+
+/** The codes of some rows. */
+export function pick(codes: Codes, rows: Uint32Array): Uint32Array<ArrayBuffer> {
+  const picked = new Uint32Array(rows.length);
+  for (let index = 0; index < picked.length; index++) picked[index] = codes[rows[index]];
+  return picked;
 }
 
 function countRows(groups: Uint32Array, size: number): Uint32Array {

@@ -1,22 +1,32 @@
 import type { Field } from 'engine/model/fields';
-import type { Codes } from 'engine/table/dimension';
-import { Grouping } from 'engine/table/grouping';
+import { type Dimension, MISSING } from 'engine/table/dimension';
+import { Grouping, pick } from 'engine/table/grouping';
 import { readerOf, Tally } from 'engine/table/tally';
 import type { Slice } from 'engine/tree/cube';
-import { sumBy } from 'es-toolkit';
+import { ROOT } from 'engine/tree/tree';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 /** What a group begins, in the order of the groups. */
 export const BEGINS = { nothing: 0, category: 1, chart: 2 } as const;
+
+/** Has the rows that are in none of the nodes, or don't pass the filters. */
+const NO_CHART = 0;
+
+/** Rows grouped by chart, and by the members of its dimensions. */
+interface Groups {
+  grouping: Grouping;
+  /** The groups that have rows, in natural order; all of them when absent. */
+  present?: Uint32Array;
+  /** By group that has rows, one of `BEGINS`. */
+  beginnings: Uint8Array;
+}
 
 /**
  * The breakdowns of many nodes at once. It holds only the combinations of members that have rows, in natural order, and
  * takes time in proportion to the rows, however many members and nodes there are.
  */
 export class ChartGroups {
-  /** By group, one of `BEGINS`. */
-  readonly beginnings: Uint8Array;
-  private readonly grouping: Grouping;
+  private readonly groups: Groups;
 
   constructor(
     private readonly slice: Slice,
@@ -24,52 +34,103 @@ export class ChartGroups {
     fields: readonly Field[],
   ) {
     const dimensions = fields.map((field) => slice.cube.dimensionOf(field));
-    const rowsByNode = nodes.map((node) => slice.rowsOf(node, dimensions));
-    const rows = new Uint32Array(sumBy(rowsByNode, ({ length }) => length));
-    const charts = new Uint32Array(rows.length);
-    let end = 0;
-    for (const [chart, own] of rowsByNode.entries()) {
-      rows.set(own, end);
-      charts.fill(chart, end, end + own.length);
-      end += own.length;
-    }
+    const cellCount = dimensions.reduce((count, { members }) => count * (members.length + 1), nodes.length + 1);
+    const group = cellCount <= slice.cube.table.rowCount ? groupByGrid : groupBySorting;
+    this.groups = group(slice, nodes, dimensions);
+  }
 
-    const [firsts, seconds] = dimensions.map(({ codes }) => pick(codes, rows));
-    let order = rows.map((_, position) => position);
-    if (seconds) order = sortedByKey(order, seconds, dimensions[1].members.length + 1);
-    order = sortedByKey(order, firsts, dimensions[0].members.length + 1);
-    order = sortedByKey(order, charts, nodes.length);
-
-    const groups = new Uint32Array(rows.length);
-    const beginnings = new Uint8Array(rows.length);
-    let size = 0;
-    let last = { chart: -1, first: -1, second: -1 };
-    for (let index = 0; index < groups.length; index++) {
-      const position = order[index];
-      const chart = charts[position];
-      const first = firsts[position];
-      const second = seconds ? seconds[position] : 0;
-      if (chart !== last.chart) beginnings[size++] = BEGINS.chart;
-      else if (first !== last.first) beginnings[size++] = BEGINS.category;
-      else if (second !== last.second) beginnings[size++] = BEGINS.nothing;
-      groups[index] = size - 1;
-      last = { chart, first, second };
-    }
-    this.beginnings = beginnings.subarray(0, size);
-    this.grouping = new Grouping(groups, size, pick(rows, order));
+  /** By group, one of `BEGINS`. */
+  get beginnings(): Uint8Array {
+    return this.groups.beginnings;
   }
 
   /** Reads a measure by group. */
   valuesOf(measure: Field): (group: number) => FieldValue {
     const { table } = this.slice.cube;
-    return readerOf(measure, (field) => Tally.of(table.columnOf(field), field.aggregation, this.grouping));
+    const { grouping, present } = this.groups;
+    const read = readerOf(measure, (field) => Tally.of(table.columnOf(field), field.aggregation, grouping));
+    return present ? (group) => read(present[group]) : read;
   }
 }
 
-function pick(values: Codes, positions: Uint32Array): Uint32Array<ArrayBuffer> {
-  const picked = new Uint32Array(positions.length);
-  for (let index = 0; index < picked.length; index++) picked[index] = values[positions[index]];
-  return picked;
+/** By node, the number from 1 of the chart that its own rows are in. */
+function chartsByNode(slice: Slice, nodes: readonly number[]): Uint32Array {
+  const { parents } = slice.cube.tree;
+  const charts = new Uint32Array(parents.length);
+  for (const [index, node] of nodes.entries()) charts[node] = index + 1;
+  for (let node = ROOT + 1; node < charts.length; node++) charts[node] ||= charts[parents[node]];
+  return charts.map((chart, node) => (slice.counts(node) ? chart : NO_CHART));
+}
+
+/** Gives each combination a cell, whether it has rows or not, and finds those of all rows in one plain pass. */
+function groupByGrid(slice: Slice, nodes: readonly number[], [first, second]: readonly Dimension[]): Groups {
+  const { tree, table } = slice.cube;
+  const categorySize = second ? second.members.length + 1 : 1;
+  const chartSize = (first.members.length + 1) * categorySize;
+  const starts = chartsByNode(slice, nodes).map((chart) => chart * chartSize);
+
+  const cells = new Uint32Array(table.rowCount);
+  const nodeOfRow = tree.ownRows.groups;
+  for (let row = 0; row < cells.length; row++) {
+    cells[row] = starts[nodeOfRow[row]] + first.codes[row] * categorySize;
+  }
+  if (second) for (let row = 0; row < cells.length; row++) cells[row] += second.codes[row];
+
+  const grouping = new Grouping(cells, (nodes.length + 1) * chartSize);
+  const present: number[] = [];
+  const beginnings: number[] = [];
+  let last = { chart: 0, category: 0 };
+  for (let cell = chartSize; cell < grouping.size; cell++) {
+    const chart = Math.floor(cell / chartSize);
+    const category = Math.floor(cell / categorySize);
+    const hasGap = cell % chartSize < categorySize || (second && cell % categorySize === MISSING);
+    if (hasGap || grouping.counts[cell] === 0) continue;
+    present.push(cell);
+    beginnings.push(
+      chart !== last.chart ? BEGINS.chart : category !== last.category ? BEGINS.category : BEGINS.nothing,
+    );
+    last = { chart, category };
+  }
+  return { grouping, present: Uint32Array.from(present), beginnings: Uint8Array.from(beginnings) };
+}
+
+/** For more combinations than rows: brings the rows of each together. */
+function groupBySorting(slice: Slice, nodes: readonly number[], dimensions: readonly Dimension[]): Groups {
+  const { tree, table } = slice.cube;
+  const chartOfNode = chartsByNode(slice, nodes);
+  const nodeOfRow = tree.ownRows.groups;
+  const gapped = dimensions.filter(({ hasGaps }) => hasGaps);
+  const allRows = new Uint32Array(table.rowCount);
+  let length = 0;
+  for (let row = 0; row < allRows.length; row++) {
+    if (chartOfNode[nodeOfRow[row]] === NO_CHART) continue;
+    if (gapped.length === 0 || gapped.every(({ codes }) => codes[row] !== MISSING)) allRows[length++] = row;
+  }
+  const rows = allRows.subarray(0, length);
+  const charts = pick(chartOfNode, pick(nodeOfRow, rows));
+
+  const [firsts, seconds] = dimensions.map(({ codes }) => pick(codes, rows));
+  let order = rows.map((_, position) => position);
+  if (seconds) order = sortedByKey(order, seconds, dimensions[1].members.length + 1);
+  order = sortedByKey(order, firsts, dimensions[0].members.length + 1);
+  order = sortedByKey(order, charts, nodes.length + 1);
+
+  const groups = new Uint32Array(rows.length);
+  const beginnings = new Uint8Array(rows.length);
+  let size = 0;
+  let last = { chart: -1, first: -1, second: -1 };
+  for (let index = 0; index < groups.length; index++) {
+    const position = order[index];
+    const chart = charts[position];
+    const first = firsts[position];
+    const second = seconds ? seconds[position] : 0;
+    if (chart !== last.chart) beginnings[size++] = BEGINS.chart;
+    else if (first !== last.first) beginnings[size++] = BEGINS.category;
+    else if (second !== last.second) beginnings[size++] = BEGINS.nothing;
+    groups[index] = size - 1;
+    last = { chart, first, second };
+  }
+  return { grouping: new Grouping(groups, size, pick(rows, order)), beginnings: beginnings.subarray(0, size) };
 }
 
 /** A stable counting sort of all positions by their keys, which are below `keyCount`. */

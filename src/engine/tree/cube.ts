@@ -1,6 +1,6 @@
 import type { Field } from 'engine/model/fields';
-import { type Dimension, MISSING } from 'engine/table/dimension';
-import { Grouping } from 'engine/table/grouping';
+import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
+import { Grouping, pick } from 'engine/table/grouping';
 import type { Table } from 'engine/table/table';
 import { readerOf, Tally } from 'engine/table/tally';
 import { ROOT, Tree } from 'engine/tree/tree';
@@ -82,14 +82,20 @@ export class Slice {
   breakDown(node: number, axes: readonly Axis[]): Breakdown {
     const { table } = this.cube;
     const dimensions = axes.map(({ field }) => this.cube.dimensionOf(field));
-    const rows = this.rowsOf(node, dimensions);
-    const groups = new Uint32Array(rows.length);
+    const isWholeTable = node === ROOT && this.keepsAll && !dimensions.some(({ hasGaps }) => hasGaps);
+    const rows = isWholeTable ? undefined : this.rowsOf(node, dimensions);
+    const groups = new Uint32Array(rows?.length ?? table.rowCount);
     let size = 1;
     const members = dimensions.map((dimension, axis) => {
-      const codes = axes[axis].allMembers ? dimension.allCodes() : codesIn(dimension, rows);
-      addOffsets(groups, dimension, rows, codes, size);
-      size *= codes.length;
-      return codes.map((code) => dimension.member(code));
+      const codes = rows ? pick(dimension.codes, rows) : dimension.codes;
+      const listed = axes[axis].allMembers ? dimension.allCodes() : distinct(codes, dimension);
+      const offsets = new Uint32Array(dimension.members.length + 1);
+      listed.forEach((code, index) => {
+        offsets[code] = index * size;
+      });
+      for (let index = 0; index < groups.length; index++) groups[index] += offsets[codes[index]];
+      size *= listed.length;
+      return listed.map((code) => dimension.member(code));
     });
     const grouping = new Grouping(groups, size, rows);
 
@@ -102,8 +108,13 @@ export class Slice {
     return { members, valuesOf };
   }
 
+  /** Whether the rows whose path ends at a node pass the filters. */
+  counts(node: number): boolean {
+    return node >= this.firstCounted && this.kept[node] === 1;
+  }
+
   /** The rows at and below a node that pass the filters and have a member of each dimension. */
-  rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
+  private rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
     const { kept, firstCounted } = this;
     const { tree } = this.cube;
     const nodeOfRow = tree.ownRows.groups;
@@ -116,26 +127,11 @@ export class Slice {
   }
 }
 
-/** The codes that some rows have, in order. */
-function codesIn({ codes, members }: Dimension, rows: Uint32Array): number[] {
+/** The distinct ones of some codes, in order. */
+function distinct(codes: Codes, { members }: Dimension): number[] {
   const present = new Uint8Array(members.length + 1);
-  for (let index = 0; index < rows.length; index++) present[codes[rows[index]]] = 1;
+  for (let index = 0; index < codes.length; index++) present[codes[index]] = 1;
   const found: number[] = [];
   for (let code = present.indexOf(1); code >= 0; code = present.indexOf(1, code + 1)) found.push(code);
   return found;
-}
-
-/** Adds to each row's group the position of its member among `listed`, in steps of `step`. */
-function addOffsets(
-  groups: Uint32Array,
-  { codes, members }: Dimension,
-  rows: Uint32Array,
-  listed: number[],
-  step: number,
-) {
-  const offsets = new Uint32Array(members.length + 1);
-  listed.forEach((code, index) => {
-    offsets[code] = index * step;
-  });
-  for (let index = 0; index < rows.length; index++) groups[index] += offsets[codes[rows[index]]];
 }

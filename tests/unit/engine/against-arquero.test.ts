@@ -87,6 +87,7 @@ function describeDocument(levels: string[]): DescriptionSource {
     dataObjects: [
       { id: 'totals', type: 'HAMBURGER', measures: MEASURES },
       { id: 'chart', type: 'CHART', chartType: 'LINE_CHART', dimensions: ['period'], measures: MEASURES },
+      { id: 'lines', type: 'CHART', chartType: 'LINE_CHART', dimensions: ['period', 'letter'], measures: ['amount'] },
     ],
   };
 }
@@ -256,6 +257,17 @@ async function readAll(report: TestReport): Promise<object[]> {
   }));
 }
 
+/** The ranges of all children's charts are found without their records, and must agree with these. */
+async function checkRanges(report: TestReport): Promise<void> {
+  const { nodes, stats } = await report.ask('children', { dataObjects: ['chart', 'lines'] });
+  for (const id of ['chart', 'lines']) {
+    const series = nodes.flatMap(({ data }) => data?.[id].fields.slice(1) ?? []);
+    const numbers = series.flatMap(({ values }) => values).filter((value) => typeof value === 'number');
+    const bounds = numbers.length > 0 ? { min: Math.min(...numbers), max: Math.max(...numbers) } : { min: 0, max: 0 };
+    expect(stats?.[id]).toEqual(bounds);
+  }
+}
+
 test.each(range(1, 61))(
   'values, counts and order equal Arquero’s, also from a restored state (seed %i)',
   async (seed) => {
@@ -273,6 +285,7 @@ test.each(range(1, 61))(
     await report.ask('set_hidden_levels', { hiddenLevels: hidden });
     const expected = flatten(new Oracle(scenario).root());
     expect(await readAll(report)).toEqual(expected);
+    await checkRanges(report);
 
     const reopened = await open(fixture);
     await reopened.ask('set_state', await report.ask('state'));
