@@ -1,26 +1,47 @@
 import type { Model } from 'engine/model/model';
 import { MISSING } from 'engine/table/dimension';
 import type { Table } from 'engine/table/table';
+import { Cube } from 'engine/tree/cube';
+import { ROOT } from 'engine/tree/tree';
+import { uniq } from 'es-toolkit';
 
 const MOST_SERIES = 10;
 /** A stack has them all. */
 const STACKED_TYPES: unknown[] = ['STACKED_COLUMN', 'VERTICAL_STACKED_BAR_CHART'];
 
 /** Says which of a table's facts the views will not show. The document is still sound, so these are only warnings. */
-export function omissionsOf({ levels, dataObjects }: Model, table: Table): string[] {
-  const warnings: string[] = [];
+export function omissionsOf(model: Model, table: Table): string[] {
+  return [...unlistedRows(model, table), ...uncharted(model, table), ...surplusSeries(model, table)];
+}
 
-  const [top] = levels;
-  const strays = top ? table.columnOf(top).dimension.codes.filter((code) => code === MISSING).length : 0;
-  if (strays > 0) warnings.push(`"${top.id}" is empty in ${strays} of the rows, which are listed under no member`);
+/** Rows that count in a member's total, but in none of the members listed below it. A childless member has no such list. */
+function unlistedRows({ levels }: Model, table: Table): string[] {
+  const { tree } = new Cube(table, levels);
+  const counts = levels.map(() => 0);
+  for (let node = ROOT; node < tree.size; node++) {
+    if (node === ROOT || tree.childrenOf(node).length > 0) counts[tree.levelOf(node) + 1] += tree.ownRows.counts[node];
+  }
+  return levels.flatMap(({ id }, level) =>
+    counts[level] > 0 ? `"${id}" is empty in ${counts[level]} of the rows, which are listed under no member` : [],
+  );
+}
 
-  for (const { id, shape, dimensions, measures, description } of dataObjects.values()) {
+function uncharted({ dataObjects, board }: Model, table: Table): string[] {
+  const dimensions = [...dataObjects.values()].flatMap((object) => object.dimensions);
+  if (board) dimensions.push(board.members, board.periods);
+  return uniq(dimensions).flatMap((field) => {
+    const count = table.columnOf(field).dimension.codes.filter((code) => code === MISSING).length;
+    return count > 0 ? `"${field.id}" is empty in ${count} of the rows, which its charts and lists leave out` : [];
+  });
+}
+
+function surplusSeries({ dataObjects }: Model, table: Table): string[] {
+  return [...dataObjects.values()].flatMap(({ id, shape, dimensions, measures, description }) => {
     const [, series] = dimensions;
-    if (STACKED_TYPES.includes(description.chartType) || (!series && shape !== 'series')) continue;
+    if (STACKED_TYPES.includes(description.chartType) || (!series && shape !== 'series')) return [];
     const plain = dimensions.length > 0 ? measures.length : 1;
     const count = series ? table.columnOf(series).dimension.members.length : plain;
-    if (count > MOST_SERIES)
-      warnings.push(`"${id}" has ${count} series, of which a node's chart draws the first ${MOST_SERIES}`);
-  }
-  return warnings;
+    if (count <= MOST_SERIES) return [];
+    return `"${id}" has ${count} series, of which a node's chart draws the first ${MOST_SERIES}`;
+  });
 }

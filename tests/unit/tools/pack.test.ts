@@ -74,9 +74,13 @@ test('rows and series that no view will show are warned of', () => {
   ];
   const model = modelOf({ ...shop().description, dataObjects, columns: ['mix'], dashboard: undefined });
   const rows = [...'abcdefghijk'].map((product) => `,Oslo,2025-01-01,${product},1,2,Ada`);
-  const table = readTable(model, [SHOP_CSV.split('\n')[0], ...rows].join('\n'));
+  const childless = 'Online,,2025-01-01,a,1,2,Ada';
+  const gaps = ['North,Oslo,,a,1,2,Ada', 'North,,2025-01-01,a,1,2,Ada'];
+  const table = readTable(model, [SHOP_CSV.split('\n')[0], ...rows, childless, ...gaps].join('\n'));
   expect(omissionsOf(model, table)).toEqual([
     expect.stringContaining('"region" is empty in 11 of the rows'),
+    expect.stringContaining('"store" is empty in 1 of the rows'),
+    expect.stringContaining('"month" is empty in 1 of the rows, which its charts'),
     expect.stringContaining('"mix" has 11 series'),
   ]);
 });
