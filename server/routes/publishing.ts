@@ -1,5 +1,7 @@
-import { accountOf, authorize, portalsOf } from '../access';
-import { type Call, json, type Reply, refuse } from '../http';
+import { randomUUID } from 'node:crypto';
+import { accountOf, authorize, documentFor, portalsOf } from '../access';
+import type { PublishedDocument } from '../catalog';
+import { type Call, json, parseObject, type Reply, refuse } from '../http';
 import type { Route, Site } from '../site';
 
 const DOCUMENTS = '/api/2/accounts/:accountUid/documents';
@@ -15,8 +17,40 @@ function listDocuments(call: Call, site: Site): Reply {
   const query = call.fields.get('q')?.toLowerCase() ?? '';
   const documents = [...site.catalog.documents.values()]
     .filter(({ portal, title }) => portals.includes(portal) && title.toLowerCase().includes(query))
-    .map(({ uid, title, viewType }) => ({ uid, title, viewType }));
+    .map(recordOf);
   return json({ documents });
+}
+
+function recordOf({ uid, title, viewType }: PublishedDocument) {
+  return { uid, title, viewType };
+}
+
+function documentToDesign(call: Call, site: Site, uid = call.fields.get('documentUid')): PublishedDocument {
+  authorize(call, site);
+  return documentFor(call, site, uid);
+}
+
+function readDesign(call: Call, site: Site): Reply {
+  const document = documentToDesign(call, site);
+  return json(call.fields.get('contentType') === 'metadata' ? (document.design ?? {}) : recordOf(document));
+}
+
+async function writeDesign(call: Call, site: Site): Promise<Reply> {
+  const document = documentToDesign(call, site);
+  const content = parseObject(call.fields.get('content') ?? '');
+  const part = call.fields.get('contentType');
+  if (part === 'metadata') document.design = content;
+  else if (part === 'publish') await site.catalog.revise(document.uid);
+  else refuse(400, 'invalid_request', 'Only the metadata of a design can be stored here.');
+  return json({ updated: Date.now() });
+}
+
+function copyDocument(call: Call, site: Site): Reply {
+  const { title, document: original } = Object(call.json.content);
+  const document = documentToDesign(call, site, original);
+  const copy = { ...document, uid: randomUUID(), title: String(title), modifiedAt: Date.now() };
+  site.catalog.publish(copy);
+  return json({ ...recordOf(copy), creator: authorize(call, site).user.uid });
 }
 
 async function receiveSource(call: Call, site: Site): Promise<Reply> {
@@ -28,9 +62,12 @@ async function receiveSource(call: Call, site: Site): Promise<Reply> {
   return json({ source_file: { uid: site.sourceFiles.issue(file), name: file.name, size: file.size } });
 }
 
-/** The little that this server offers the publishing side: a sign-in, the list of documents, and uploads. */
+/** The little that this server offers the publishing side: a sign-in, documents and their designs, and uploads. */
 export const PUBLISHING_ROUTES: Route[] = [
   { methods: ['POST'], path: '/api/2/publisher_token', answer: issueToken },
   { methods: ['GET'], path: DOCUMENTS, answer: listDocuments },
+  { methods: ['POST'], path: DOCUMENTS, answer: copyDocument },
+  { methods: ['GET'], path: `${DOCUMENTS}/:documentUid`, answer: readDesign },
+  { methods: ['PUT'], path: `${DOCUMENTS}/:documentUid`, answer: writeDesign },
   { methods: ['POST'], path: `${DOCUMENTS}/source_files/`, answer: receiveSource },
 ];

@@ -124,7 +124,7 @@ export class Zaderudar extends DocumentDesign {
     const [query, limit, offset, status = [], viewType = []] = listingQuery;
     const ask = () =>
       this.run(() => this.call<Listing>('getDocuments', { limit, offset, q: query ?? '', status, viewType }));
-    const isNarrowed = Boolean(query || offset || status.length + viewType.length);
+    const isNarrowed = Boolean(query || limit || offset || status.length + viewType.length);
     if (isNarrowed || !this.storage.isCaching(LISTING_CACHE)) return ask();
 
     const askAndStore = () =>

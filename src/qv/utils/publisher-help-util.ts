@@ -1,5 +1,5 @@
 import { escape } from 'es-toolkit';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 /** How the older string library marks a key that has no text. */
 const PLACEHOLDER_START = 't(';
@@ -14,6 +14,7 @@ export const PublisherHelpUtil = {
   /** The HTML of a round help button. */
   getVeveravodHelpButton(topic: string): string {
     const href = escape(PublisherHelpUtil.getHelpUrl('veveravod_publisher', topic));
-    return `<a class="qv-button help font-icon help-icon center" href="${href}" target="_blank"><span class="qv-icon"></span></a>`;
+    const name = escape(clientText('Help'));
+    return `<a class="qv-button help font-icon help-icon center" href="${href}" target="_blank" aria-label="${name}"><span class="qv-icon"></span></a>`;
   },
 };

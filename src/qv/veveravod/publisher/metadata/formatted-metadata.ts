@@ -142,6 +142,6 @@ export class FormattedMetadata extends DataSourceMetadata {
 
   private groupsOf(fieldId: Id, includeHidden = false): FieldGroup[] {
     const counts = (group: FieldGroup) => includeHidden || group.name !== FormattedMetadata.hiddenFieldGroupName;
-    return this.fieldGroups?.filter((group) => counts(group) && group.fields.includes(fieldId)) ?? [];
+    return this.fieldGroups?.filter((group) => counts(group) && group.fields.some((id) => sameId(id, fieldId))) ?? [];
   }
 }

@@ -46,20 +46,60 @@ test('calls that meet a sign-in prompt once and then succeed', async () => {
 });
 
 test.each([
-  { wrapper: 'with', requests: 1 },
-  { wrapper: 'without', requests: 2 },
-])('$wrapper a storage wrapper, two listings take $requests', async ({ wrapper, requests }) => {
-  class MemoryWrapper implements Pick<StorageWrapper, 'dbReady' | 'get' | 'store'> {
-    readonly dbReady = true;
-    private readonly values = new Map<string, unknown>();
-    get = async (uid: string) => this.values.get(uid);
-    store = async (uid: string, value: unknown) => this.values.set(uid, value);
-  }
-  if (wrapper === 'with') vi.stubGlobal('OrlaniStorageWrapper', MemoryWrapper);
-  addMarkup('<i id="ZP_browserStorage_cacheItems" data-gallery-listing="true"></i>');
-  const first = await signedIn(facade.getDocuments());
-  expect(await facade.getDocuments()).toEqual(first);
-  expect(await countRequests(server, LISTINGS)).toBe(requests);
+  { wrapper: 'with', requests: 2 },
+  { wrapper: 'without', requests: 3 },
+])(
+  '$wrapper a storage wrapper, a page and two whole listings take $requests requests',
+  async ({ wrapper, requests }) => {
+    class MemoryWrapper implements Pick<StorageWrapper, 'dbReady' | 'get' | 'store'> {
+      readonly dbReady = true;
+      private readonly values = new Map<string, unknown>();
+      get = async (uid: string) => this.values.get(uid);
+      store = async (uid: string, value: unknown) => this.values.set(uid, value);
+    }
+    if (wrapper === 'with') vi.stubGlobal('OrlaniStorageWrapper', MemoryWrapper);
+    addMarkup('<i id="ZP_browserStorage_cacheItems" data-gallery-listing="true"></i>');
+    await signedIn(facade.getDocuments(null, '', 1));
+    const first = await facade.getDocuments();
+    expect(await facade.getDocuments()).toEqual(first);
+    expect(await countRequests(server, LISTINGS)).toBe(requests);
+  },
+);
+
+test('a design is loaded, saved, copied and published', async () => {
+  const design = {
+    configuration: { hierarchy: [], dataObjects: [{ id: 'trend', type: 'CHART' }] },
+    dataSources: [
+      { type: 'csv', structureType: 'formatted', fields: [{ id: 1 }, { id: 2 }], fieldGroups: [] },
+      { id: 'inactive' },
+    ],
+  };
+  await server.publish({
+    uid: 'q2',
+    title: 'Q2',
+    portal: 'sales',
+    viewType: 'ROVEN',
+    bytes: new Uint8Array(1),
+    design,
+  });
+  const progress = vi.fn();
+  const document = await signedIn(facade.getDocument(null, 'q2').progress(progress));
+  expect(document).toMatchObject({ uid: 'q2', title: 'Q2', configuration: design.configuration });
+  expect(progress).toHaveBeenLastCalledWith(1);
+
+  document.activeDataSource?.addFieldGroup([2], 'Amounts');
+  await facade.setDocument(null, 'q2', document);
+  const copy = await facade.cloneDocument(null, 'Q2 for the board', 'q2');
+  expect(copy).toMatchObject({ title: 'Q2 for the board', uid: expect.not.stringMatching('q2') });
+  expect(copy.activeDataSource?.getFieldsByFieldGroup()).toMatchObject([
+    { name: '', fields: [{ id: 1 }] },
+    { name: 'Amounts' },
+  ]);
+
+  await facade.publishDocument(null, String(copy.uid), { notify: false });
+  expect(await countRequests(server, /PUT .* 200/)).toBe(3);
+  const titles = (await facade.getDocuments(null, 'board')).map(({ title }) => title);
+  expect(titles).toEqual(['Q2 for the board']);
 });
 
 describe('a source file', () => {

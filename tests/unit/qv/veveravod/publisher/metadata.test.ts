@@ -59,6 +59,12 @@ describe('data sources', () => {
     expect(['g', 'h', 'none'].map((id) => source.isFieldGroupHomogeneous(id))).toEqual(['NUMBER', false, undefined]);
   });
 
+  test('a group finds its fields, and they it, whether an id is a number or its text', () => {
+    const fieldGroups = [{ id: 'g', name: 'G', fields: ['1'] }];
+    const source = read(FormattedMetadata, { fields: [{ id: 1 }, { id: 2 }], fieldGroups });
+    expect([source.getFieldsInFieldGroupID('g'), source.nonKeyFields]).toEqual([[{ id: 1 }], [{ id: 1 }]]);
+  });
+
   test('levels know their relatives and their attributes', () => {
     const source = read(CubeMetadata, cube());
     const pairs = [
