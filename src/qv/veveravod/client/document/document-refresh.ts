@@ -56,7 +56,8 @@ async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest
   } else if (isRecall(failure)) {
     await RecallManager.alert(item, true);
   } else {
-    const message = explanationOf(failure)?.description ?? failure.getResponseText();
+    const message =
+      explanationOf(failure)?.description ?? (failure.getResponseText() || clientText('Unable to connect'));
     Alert.show({ title: clientText('Download Failed'), message, otherButtons });
   }
 }
