@@ -76,9 +76,12 @@ export class PieFace extends Container {
   layoutLabels({ style, radius, rotation, wedges }: PiePicture, selectedIndex: number): void {
     const texts = percentLabels(wedges);
     const leastDistance = Math.min(HUB_RADIUS + HUB_CLEARANCE, (HUB_RADIUS + radius) / 2);
-    for (const [index, wedge] of wedges.slice(0, MAX_LABELS).entries()) {
+    const isWide = (index: number) => (wedges[index]?.angle ?? 0) >= LEAST_LABELLED_ANGLE;
+    const others = [...wedges.keys()].filter((index) => index !== selectedIndex && isWide(index));
+    const labelled = [selectedIndex, ...others.slice(0, MAX_LABELS - 1)];
+    for (const [index, wedge] of wedges.entries()) {
+      if (!wedge || !labelled.includes(index)) continue;
       const selected = index === selectedIndex;
-      if (!wedge || (!selected && wedge.angle < LEAST_LABELLED_ANGLE)) continue;
       const distance = Math.max(leastDistance, radius * (selected ? SELECTED_LABEL_DISTANCE : LABEL_DISTANCE));
       this.labels.add({
         text: texts[index],

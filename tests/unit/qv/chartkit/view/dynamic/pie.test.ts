@@ -33,6 +33,7 @@ test.each([
   { values: [2, 95, 3], texts: ['100', '95%', '3%'] },
   { values: [5, -5], texts: ['0', '50%', '-50%'] },
   { values: [443_501], texts: ['444K', '100%'] },
+  { values: [...Array(10).fill(1), 45, 45], texts: ['100', '45%', '45%'] },
   { values: [0, null], texts: ['0'] },
 ])('a pie of $values reads $texts', ({ values, texts }) => {
   const { chart, show } = mountPie([7, 8]);
