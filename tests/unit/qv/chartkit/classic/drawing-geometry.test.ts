@@ -1,7 +1,7 @@
 import { TQChartType as Type } from 'qv/chartkit/data/tq-chart-type';
 import { flingSpeed, spinAt, swingAt } from 'qv/chartkit/view/layers/pie-motion';
 import { periodBands } from 'qv/chartkit/view/layers/plot/adornment-plotter';
-import { CATEGORY_LABELS, fitted } from 'qv/chartkit/view/layers/plot/label-layout';
+import { CATEGORY_LABELS, fitted, NUMERIC_CATEGORY_LABELS } from 'qv/chartkit/view/layers/plot/label-layout';
 import { lineRuns, movingRuns } from 'qv/chartkit/view/layers/plot/line-geometry';
 import { connectors } from 'qv/chartkit/view/layers/plot/waterfall-chart-plotter';
 import { PlotArea } from 'qv/chartkit/view/layers/plot-area';
@@ -80,6 +80,12 @@ test('the one category of a line is labelled from the edge on which it stands', 
   const frame = { area, canvasHeight: 130, fontSize: 9, widthOf: () => 30 };
   const [label] = CATEGORY_LABELS.ticks([{ text: 'May', position: 0 }], frame);
   expect(label).toMatchObject({ text: 'May', x: 0, align: 'left' });
+});
+
+test('of numbers too wide to stand side by side, every second one is written', () => {
+  const ticks = ['1M', '2M', '3M', '4M', '5M'].map((text, index) => ({ text, position: index / 4 }));
+  const placed = NUMERIC_CATEGORY_LABELS.ticks(ticks, { area, canvasHeight: 130, fontSize: 9, widthOf: () => 30 });
+  expect(placed.map(({ text }) => text)).toEqual(['1M', '3M', '5M']);
 });
 
 test('a middle label gives way to a long one at the end, though all three would fit side by side', () => {

@@ -6,6 +6,9 @@ const MANY_TICKS = 15;
 /** The pixels below the baseline of the category axis' title. */
 const TITLE_DESCENT = 3;
 
+/** The least room between two numbers. */
+const NUMBER_GAP = 4;
+
 /** The text of a tick, and its position along its axis. */
 export interface TickLabel {
   text: string;
@@ -82,7 +85,7 @@ export const SECONDARY_VALUE_LABELS: AxisLabelLayout = {
     })),
 };
 
-/** A label below every tick. */
+/** A label below every tick that has the room. */
 export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
   title: (text, { area, canvasHeight }) => ({
     text,
@@ -91,7 +94,16 @@ export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
     align: 'center',
     baseline: 'alphabetic',
   }),
-  ticks: (ticks, frame) => ticks.map(({ text, position }) => belowPlot(text, position, 'center', frame)),
+  ticks(ticks, frame) {
+    let freeFrom = Number.NEGATIVE_INFINITY;
+    return ticks.flatMap(({ text, position }) => {
+      const label = belowPlot(text, position, 'center', frame);
+      const reach = frame.widthOf(text) / 2;
+      if (label.x - reach < freeFrom) return [];
+      freeFrom = label.x + reach + NUMBER_GAP;
+      return label;
+    });
+  },
 };
 
 /** The last category, then the first and the middle one as far as they stay clear of those before them. */
