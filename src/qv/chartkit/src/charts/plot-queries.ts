@@ -48,13 +48,18 @@ export function nearestInSeries(plot: Plot, input: XY, series: number): PlotReco
   return records[nearnessOf(plot).findIndex(input, records, records.length)];
 }
 
-/** The nearest record over all series. Of two as near the lower series wins, but a line wins over a column. */
+/**
+ * The nearest record over all series that have values. Of two as near the lower series wins, but a line wins over a
+ * column.
+ */
 export function nearestOverall(plot: Plot, input: XY): PlotRecord | undefined {
   const firstSeries = plot.chartType === TQChartType.COMBO ? 1 : 0;
   let best: PlotRecord | undefined;
   let bestDistance = Infinity;
   for (let step = 0; step < plot.seriesCount; step++) {
-    const record = nearestInSeries(plot, input, (firstSeries + step) % plot.seriesCount);
+    const series = (firstSeries + step) % plot.seriesCount;
+    if (recordsOf(plot, series).every(({ isCorrupt }) => isCorrupt)) continue;
+    const record = nearestInSeries(plot, input, series);
     const distance = record ? nearnessOf(plot).distance(input, record.pos) : NaN;
     if (distance < bestDistance) [best, bestDistance] = [record, distance];
   }

@@ -91,6 +91,18 @@ describe('records', () => {
     expect([last?.origin.x, last?.size.width]).toEqual(near([0.863636, 0.136364]));
   });
 
+  test('a series without values takes no room in a cluster, and no touch', () => {
+    const context = plot(Type.COLUMN_CLUSTERED, [
+      [null, null],
+      [1, 2],
+      [null, 4],
+    ]);
+    const [first, second] = [1, 2].map((series) => context.rectData?.[series][1].rect);
+    expect(first?.size.width).toBeCloseTo(0.2143, 4);
+    expect(second?.origin.x).toBeCloseTo((first?.origin.x ?? NaN) + (first?.size.width ?? NaN));
+    expect(context.getClosestPlotData({ x: 0.01, y: 0 }).series).toBe(1);
+  });
+
   test('stacks of mixed sign grow apart from the baseline', () => {
     const context = plot(Type.COLUMN_STACKED, [
       [5, -3],

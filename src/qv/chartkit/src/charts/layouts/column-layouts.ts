@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit';
 import { toScalar } from 'qv/chartkit/data/chart-values';
 import { TQPointData } from 'qv/chartkit/data/tq-point-data';
 import { TQRectData } from 'qv/chartkit/data/tq-rect-data';
@@ -68,13 +69,16 @@ function columnLayout(input: PlotInput, axes: ValueAxes, rectData: TQRectData[][
   };
 }
 
-/** Clustered columns: the series share the width of a bar, side by side. */
+/** Clustered columns: the series that have values share the width of a bar, side by side. */
 export const generateClusteredPlotData: PlotGenerator = (input) => {
   const axes = valueAxes(input);
   const { slot, bar } = columnWidths(input);
-  const width = bar / input.valueCounts.length;
+  const hasValues = (series: number) => mapValues(input, series, toScalar).some(Number.isFinite);
+  const present = range(input.valueCounts.length).filter(hasValues);
+  const width = bar / present.length;
   const rectData = mapSeries(input, (series) => {
-    const columns = new ColumnMaker(axes.primary, { series, slot, width, offset: width * series });
+    const offset = width * Math.max(0, present.indexOf(series));
+    const columns = new ColumnMaker(axes.primary, { series, slot, width, offset });
     return mapValues(input, series, (value, index) => columns.make(index, toScalar(value)));
   });
   return columnLayout(input, axes, rectData);

@@ -15,6 +15,8 @@ const PERIOD_BAND = { color: 0x656565, alpha: 0.66 };
 const PERIOD_DARKENING = -50;
 const LINE = { width: 1, selectedWidth: 1.2, dimmedAlpha: 0.75 };
 const END_DOT_RADIUS = 2;
+/** For a value without neighbours to be joined to. */
+const LONE_DOT_RADIUS = 1;
 const AREA_ALPHA = { plain: 0.1, selected: 0.25, dimmed: 0.05 };
 /** Between the negative and the positive segments of a bar. */
 const BASELINE_GAP = 3;
@@ -108,13 +110,15 @@ function strokeSeries(graphics: Graphics, context: TQContext, series: number): v
   if (!isEmphasised) graphics.lineStyle(LINE.width, color);
   else if (series === context.selectedSeriesIndex) graphics.lineStyle(LINE.selectedWidth, color);
   else graphics.lineStyle(LINE.width, color, LINE.dimmedAlpha);
-  for (const [first, ...rest] of runsOf(context, series)) {
+  const runs = runsOf(context, series);
+  for (const [first, ...rest] of runs) {
     if (rest.length > 0) graphics.moveTo(first.x, first.y);
     for (const { x, y } of rest) graphics.lineTo(x, y);
   }
 
   const records = context.pointData?.[series] ?? [];
   graphics.lineStyle(0).beginFill(color);
+  for (const [{ x, y }] of runs.filter(({ length }) => length === 1)) graphics.drawCircle(x, y, LONE_DOT_RADIUS);
   for (const record of new Set([records[0], records.at(-1)])) {
     if (!record || record.isCorrupt) continue;
     const { x, y } = plotOf(context).at(record.pos);

@@ -1,4 +1,4 @@
-import type { Rectangle } from 'pixi.js-legacy';
+import { Circle, type Rectangle } from 'pixi.js-legacy';
 import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
@@ -68,6 +68,12 @@ test('cells that share a generator show their own figures, and an empty row blan
 
   draw(generator, { data: [[null, null]] }, rising);
   expect([textsOf(rising), rising.trendLabelBG?.visible, shapesOf(rising)]).toEqual([['', '', ''], false, []]);
+});
+
+test('a value between two gaps is a dot', async () => {
+  const cell = draw(await generatorOf({ chartType: 'LINE_CHART' }), { data: [[1, 2, null, 4, null, 6, 7]] });
+  const radii = shapesOf(cell).flatMap(({ shape }) => (shape instanceof Circle ? shape.radius : []));
+  expect(radii.toSorted()).toEqual([1, 2, 2]);
 });
 
 test('the picked series gives the labels and the arrow', async () => {
