@@ -6,6 +6,7 @@ import { type Grant, type Route, type Site, V1 } from '../site';
 import { wordsFor } from '../words';
 
 const REDIRECT_URI = 'orlani://authorize/callback';
+const HOSTED_CLIENT = '/chrome/client';
 const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
 
 /** The user who has just filled in the form; until somebody has, the call is answered with the form. */
@@ -35,8 +36,16 @@ function authorizeApp(call: Call, site: Site): Reply {
     return handOverPage(call, `${REDIRECT_URI}?error=invalid_client`);
   const user = signedInUser(call, site, wordsFor(call).forApp);
   acceptInvitation(call, site, user);
-  const session = setCookie(site, SESSION_COOKIE, site.browserSessions.issue(user));
-  return handOverPage(call, `${REDIRECT_URI}?code=${site.codes.issue(user)}`, session);
+  return handOverPage(call, `${REDIRECT_URI}?code=${site.codes.issue(user)}`);
+}
+
+/**
+ * The hosted client leaves it to the site to remember who has signed in. The app at `/` does that itself, and asks for a
+ * passcode, which a session of the site would be a way around.
+ */
+function sessionFor(call: Call, site: Site, { user }: Grant): Record<string, string> {
+  const isHosted = call.headers.referer?.split('?')[0].endsWith(HOSTED_CLIENT) ?? false;
+  return isHosted ? setCookie(site, SESSION_COOKIE, site.browserSessions.issue(user)) : {};
 }
 
 function grantOf(call: Call, site: Site): Grant | undefined {
@@ -66,12 +75,13 @@ function issueTokens(call: Call, site: Site): Reply {
     refuse(400, 'invalid_grant', 'device is locked', { error_reason: 'disabled', reason: 'disabled' });
   }
   const grant = grantOf(call, site) ?? refuse(400, 'invalid_grant', 'The grant is not valid.');
-  return json({
+  const tokens = {
     access_token: site.accessTokens.issue(grant),
     refresh_token: site.refreshTokens.issue(grant),
     token_type: 'bearer',
     expires_in: site.accessTokens.lifetimeMs / 1000,
-  });
+  };
+  return json(tokens, 200, fields.get('grant_type') === 'authorization_code' ? sessionFor(call, site, grant) : {});
 }
 
 /** The form gate, which is also how a browser gets the session that the cookie grant needs. */

@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { type Connection, ConnectionType, type DeviceInfo, type Globalization } from 'platform/native/plugins';
 
 const ID_KEY = 'OrlaniHostDeviceId';
@@ -6,8 +7,8 @@ const PLAYED_ANDROID_VERSION = '14';
 
 function deviceId(): string {
   const random = crypto.getRandomValues(new Uint8Array(ID_BYTES));
-  const id = localStorage.getItem(ID_KEY) ?? Array.from(random, (byte) => byte.toString(16).padStart(2, '0')).join('');
-  localStorage.setItem(ID_KEY, id);
+  const id = deviceStorage.getItem(ID_KEY) ?? Array.from(random, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  deviceStorage.setItem(ID_KEY, id);
   return id;
 }
 

@@ -1,3 +1,5 @@
+import { deviceStorage } from 'platform/device-storage';
+
 /** Held by the tab that runs the app. A newer tab steals it; `open.html` sees by it that the app is running. */
 const TURN = 'orlani-turn';
 /** Held by the same tab until its page has gone, with everything that it was still writing. */
@@ -21,7 +23,7 @@ export async function becomeOnlyTab(): Promise<void> {
   // Only a page that is served securely has locks.
   const { locks } = navigator;
   if (!locks) return;
-  localStorage.setItem(RUNNING_SINCE_KEY, startTime);
+  deviceStorage.setItem(RUNNING_SINCE_KEY, startTime);
   locks.request(TURN, { steal: true }, untilTheEnd).catch(() => location.replace(WAITING_PAGE));
   await new Promise<void>((resolve) => {
     const hold = () => {
@@ -36,5 +38,5 @@ export async function becomeOnlyTab(): Promise<void> {
 
 /** Whether this tab is about to leave. A tab that wakes can tell by this before it hears of its lost lock. */
 export function isReplaced(): boolean {
-  return (localStorage.getItem(RUNNING_SINCE_KEY) ?? startTime) !== startTime;
+  return (deviceStorage.getItem(RUNNING_SINCE_KEY) ?? startTime) !== startTime;
 }

@@ -1,4 +1,5 @@
 import type { Service } from 'host/bridge';
+import { openDatabase } from 'platform/device-storage';
 import { completionOf, resultOf } from 'platform/idb-request';
 
 const DATABASE = 'orlani-secure';
@@ -24,7 +25,7 @@ function inTurn<T>(action: () => Promise<T>): Promise<T> {
 }
 
 async function transact<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  const opening = indexedDB.open(DATABASE);
+  const opening = openDatabase(DATABASE);
   opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
   const database = await resultOf(opening);
   try {

@@ -2,7 +2,7 @@ import { appendFileSync, cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page, Request } from '@playwright/test';
 import { packFixture, shop } from 'support/document-fixtures';
-import { expect, fillSignIn, test } from 'support/journey';
+import { addAccount, expect, fillSignIn, openByLink, test } from 'support/journey';
 import { sceneOf } from 'support/page-scene';
 import type { AnalyticsServer } from '../../server/analytics-server';
 import { writeServiceWorker } from '../../tools/hosted-client-plugin';
@@ -126,10 +126,58 @@ test.describe('the start', () => {
 });
 
 test.describe('with a server', () => {
+  test('private documents are shown to their user alone, and to nobody while the device is locked', async ({
+    app,
+    page,
+    context,
+    server,
+  }) => {
+    test.slow();
+    const { uid, portal, title } = server.site.catalog.require('regional-sales');
+    const link = `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`;
+    const expectNoTrace = async () => {
+      await visit(page, `${CLIENT}?type=document&protocol=http&title=${encodeURIComponent(title)}`);
+      await expect(app.alert).toContainText('Invalid Link');
+      await visit(page);
+      await app.showTab('Gallery');
+      await expect(app.manager.getByText(title)).toHaveCount(0);
+    };
+    await test.step('a visitor, beside the app at "/"', async () => {
+      await app.start();
+      await addAccount(app, server);
+      await openByLink(app, server, uid);
+      await expectNoTrace();
+    });
+    await test.step('whoever comes after a user has signed out', async () => {
+      await visitSignedIn(page, server);
+      await visit(page, link);
+      await app.documentShown(title);
+      await context.clearCookies();
+      await expectNoTrace();
+    });
+    await test.step('the user is back', async () => {
+      await visitSignedIn(page, server);
+      await app.openDocument(title);
+    });
+    await test.step('the device is locked', async () => {
+      server.set({ device: 'locked' });
+      await visit(page);
+      await expect(page.getByText('This device has been locked.')).toBeVisible();
+      await context.clearCookies();
+      await expectNoTrace();
+    });
+  });
+
   test('an address with a query opens its document for a visitor', async ({ app, page, server }) => {
     const { uid, portal, title } = server.site.catalog.require('sales-overview');
     await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
     await app.documentShown(title);
+  });
+
+  test('a query that is no link is ignored', async ({ app, page }) => {
+    await visit(page, `${CLIENT}?utm_source=mail`);
+    await expect(app.alert).toHaveCount(0);
+    await expect(page).toHaveURL(new RegExp(`${CLIENT}$`));
   });
 
   test("an enterprise server's address opens its document after a sign-in in a window", async ({
@@ -207,7 +255,8 @@ test.describe('offline', () => {
     await cacheIsFilled(page);
 
     await context.setOffline(true);
-    await visit(page);
+    await page.reload();
+    await uncovered(page);
     await expect(page.evaluate(() => fetch('/chrome/session.js'))).rejects.toThrow('Failed to fetch');
     await app.openDocument(title);
     await expect(app.alert).toHaveCount(0);

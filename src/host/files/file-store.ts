@@ -1,4 +1,5 @@
 import { nameOf, parentOf, ROOT, toFullPath } from 'host/files/paths';
+import { openDatabase } from 'platform/device-storage';
 import { completionOf, resultOf } from 'platform/idb-request';
 import { FileError, type LookupOptions } from 'platform/native/file-system';
 
@@ -164,7 +165,7 @@ class FileStore {
   }
 
   private async connect(): Promise<IDBDatabase> {
-    const request = indexedDB.open(DATABASE);
+    const request = openDatabase(DATABASE);
     request.onupgradeneeded = () => {
       request.result.createObjectStore(STORE, { keyPath: 'path' }).createIndex(BY_PARENT, 'parent');
     };

@@ -1,8 +1,9 @@
+import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
 import { TokenVault } from 'qv/accounts/token-vault';
-import { accountsOf, User, type UserData } from 'qv/accounts/user';
+import { accountsOf, PUBLIC_USER_PREFIX, User, type UserData } from 'qv/accounts/user';
 import { UserDevice } from 'qv/accounts/user-device';
 import type { AccountAPI } from 'qv/api/account-api';
 import { parseJsonBody } from 'qv/api/json-body';
@@ -31,7 +32,8 @@ export interface AccountEntry {
 
 /** What the manager needs of the library, to take away the documents of those who leave. */
 export interface AccountLibrary<Item = unknown> {
-  findItems(conditions: Record<string, string>[]): Thenable<Item[]>;
+  findStoredItems(conditions: Record<string, string>[]): Thenable<Item[]>;
+  showDocumentsOf(users: readonly User[]): void;
   removeItem(item: Item): unknown;
 }
 
@@ -144,7 +146,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** The stand-in who holds an account's public documents, added on first use. */
   getPublicUser(serverURL: string, accountUID: string | undefined): User {
     const owner = `${serverURL}_${accountUID}`;
-    const uid = `PUBLIC_USER_${owner}`;
+    const uid = `${PUBLIC_USER_PREFIX}${owner}`;
     const known = this.getUserByUid(uid);
     if (known) return known;
     const name = `Public User (${owner})`;
@@ -220,7 +222,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     if (!library || !uid) return resolved(undefined);
     const conditions: Record<string, string>[] = [{ serverURL }, { userID: uid }];
     if (accountUID) conditions.push({ accountID: accountUID });
-    return chain(toDeferred(library.findItems(conditions)), (items) =>
+    return chain(toDeferred(library.findStoredItems(conditions)), (items) =>
       whenAll(items.map((item) => library.removeItem(item))),
     ).fail((reason: unknown) => logger.error(`The documents of ${uid} could not be removed`, reason));
   }
@@ -294,14 +296,19 @@ export class AccountManager extends EventSource implements AccountFilter {
   private save(): void {
     const users = this.users.toArray();
     this.stored = isFiltering(this) ? carryBack(this.stored, users, this) : users;
-    if (Environment.isChrome()) return;
+    if (Environment.isChrome()) {
+      // Without a token, the session is still finding out who its user is.
+      const signedIn = users.filter(({ oauthToken }) => oauthToken?.accessToken);
+      if (signedIn.length > 0) this.library?.showDocumentsOf(signedIn.filter(({ device }) => !device?.lockdown));
+      return;
+    }
     const withoutTokens = this.stored.map((user) => ({ ...user, oauthToken: undefined }));
-    localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(withoutTokens));
+    deviceStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(withoutTokens));
     this.vault.save(this.stored);
   }
 }
 
 function readStoredUsers(): User[] {
-  const stored = parseJsonBody<object>(localStorage.getItem(AccountManager.LOCAL_STORAGE_KEY));
+  const stored = parseJsonBody<object>(deviceStorage.getItem(AccountManager.LOCAL_STORAGE_KEY));
   return Array.isArray(stored) ? stored.filter(Boolean).map((data: UserData) => User.fromObject(data)) : [];
 }

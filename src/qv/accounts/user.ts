@@ -4,6 +4,9 @@ import { OAuthToken } from 'qv/api/oauth-token';
 import { URL } from 'qv/api/url';
 import { ArrayList } from 'qv/collections/array-list';
 
+/** Begins the uids of public users. */
+export const PUBLIC_USER_PREFIX = 'PUBLIC_USER_';
+
 /** A user as plain data. */
 export interface UserData {
   uid?: string;

@@ -1,3 +1,4 @@
+import { onThisDevice } from 'platform/device-storage';
 import { $ } from 'platform/page';
 import { ArrayList } from 'qv/collections/array-list';
 import { isPending, type List } from 'qv/collections/list';
@@ -120,7 +121,7 @@ export class DatabaseList<T extends object = object> extends EventSource impleme
 
   private request(batchSize: number): void {
     const { dbName = '', objectStoreName = '', query, batchInterval } = this;
-    const request: QueryRequest = { dbName, objectStoreName, query, batchInterval, batchSize };
+    const request: QueryRequest = { dbName: onThisDevice(dbName), objectStoreName, query, batchInterval, batchSize };
     if (this.options.sort) {
       request.direction = this.descending ? 'prev' : 'next';
       request.sortIndex = this.options.sort.field;

@@ -9,6 +9,8 @@ interface HostGlobals {
   globalAccountUID?: string;
   globalUserUID?: string;
   globalServerURL?: string;
+  /** The page could not ask who is signed in, as when it starts offline. */
+  globalSessionUnknown?: boolean;
   globalFeatures?: { wasm?: boolean; multiBrowser?: boolean; allow_upload_all_files?: boolean };
   /** The environment's name in error reports. */
   globalAirbrakeEnvironment?: string;
@@ -35,6 +37,7 @@ export const Environment = {
   isHostedOnES: Boolean(window.globalES),
   accountID: window.globalAccountUID,
   userID: window.globalUserUID,
+  isSessionKnown: !window.globalSessionUnknown,
   serverURL: window.globalServerURL ? window.globalServerURL.replace(/\/$/, '') : null,
 
   isWindows: (): boolean => location.protocol === 'ms-appx:',

@@ -24,7 +24,9 @@ export class LibraryCollection extends UniqueCollectionList<LibraryItem> {
   constructor({ library, filtersOptions }: { library?: Library; filtersOptions?: Partial<FilterState> }) {
     super({ idField: 'id' });
     if (!library) throw 'Missing option: library';
-    this.library = library.on(Library.COLLECTION_CHANGE, this.onLibraryChange, this);
+    this.library = library
+      .on(Library.COLLECTION_CHANGE, this.onLibraryChange, this)
+      .on(Library.EVENT_READERS_CHANGE, this.fetch, this);
     this.filters = new LibraryFilters(filtersOptions).on(LibraryFilters.EVENT_CHANGE, this.fetch, this);
   }
 
@@ -65,7 +67,7 @@ export class LibraryCollection extends UniqueCollectionList<LibraryItem> {
   }
 
   override destroy(): this {
-    this.library.off(Library.COLLECTION_CHANGE, null, this);
+    this.library.off(Library.COLLECTION_CHANGE, null, this).off(Library.EVENT_READERS_CHANGE, null, this);
     this.filters.off(LibraryFilters.EVENT_CHANGE, null, this);
     return super.destroy();
   }

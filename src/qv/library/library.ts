@@ -6,6 +6,7 @@ import { toDeferred } from 'qv/execution/to-deferred';
 import { type Condition, LibraryDatabaseIndexedDB } from 'qv/library/library-database-indexed-db';
 import { eraseDocument } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
+import { isReadable, type Reader, storeReaders } from 'qv/library/library-readers';
 import { type DocumentIdentity, isSameServer, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
 import type { LibrarySort } from 'qv/library/library-sort';
 import { FileUtil } from 'qv/utils/file-util';
@@ -33,6 +34,8 @@ export class Library extends EventSource {
   > = 'openDocument';
   static readonly EVENT_CLOSE_DOCUMENT: EventType<[forget: boolean, item: LibraryItem | null]> = 'closeDocument';
   static readonly COLLECTION_CHANGE: EventType<[change: LibraryChange]> = 'collectionChange';
+  /** Other documents may be shown than before. */
+  static readonly EVENT_READERS_CHANGE: EventType = 'readersChange';
   static readonly SAMPLES_ID = SAMPLES_ID;
 
   private static instance?: Library;
@@ -96,8 +99,19 @@ export class Library extends EventSource {
     return chain(copies, (items) => items.find((item) => isSameServer(item, identity)));
   }
 
+  /** Only documents that may be shown. */
   findItems(conditions?: readonly Condition[] | null, sort?: LibrarySort | null): JQuery.Promise<LibraryItem[]> {
-    return this.db.findItems(conditions, sort);
+    return chain(this.db.findItems(conditions, sort), (items) => items.filter(isReadable()));
+  }
+
+  /** Also the documents that are hidden, for whoever clears up. */
+  findStoredItems(conditions?: readonly Condition[] | null): JQuery.Promise<LibraryItem[]> {
+    return this.db.findItems(conditions);
+  }
+
+  /** In the hosted client, hides the private documents of all other users. */
+  showDocumentsOf(users: readonly Reader[]): void {
+    if (storeReaders(users)) this.trigger(Library.EVENT_READERS_CHANGE);
   }
 
   /** Stores the item as a new record, and resolves with the key, which the item has by then. */

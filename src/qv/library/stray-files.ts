@@ -1,3 +1,4 @@
+import { onThisDevice } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
 import { Library } from 'qv/library/library';
@@ -5,7 +6,7 @@ import { FilePaths } from 'qv/storage/file-paths';
 import { FileUtil } from 'qv/utils/file-util';
 
 /** Every page of the app holds this lock, shared, for as long as it lives. */
-const RUNNING = 'orlani-running';
+const RUNNING = onThisDevice('orlani-running');
 /** A theme's archive, which lies beside the theme's folder while it is being unpacked. */
 const THEME_ARCHIVE = new RegExp(`^/${FilePaths.THEMES_PATH}/[^/]+/[^/]+\\.zip$`);
 
@@ -35,7 +36,7 @@ async function sweep(entry: Entry, isStray: (file: FileEntry) => Promise<boolean
  * library folder that no record names. Files written since `before` may belong to work in progress, and stay.
  */
 export async function removeStrayFiles(before: number): Promise<void> {
-  const items = await Library.getInstance().findItems();
+  const items = await Library.getInstance().findStoredItems();
   const named = new Set(items.flatMap((item) => (item.recalled ? [] : item.paths.map(rooted))));
   const isUnnamed = (path: string) => !named.has(path);
   const rules = {

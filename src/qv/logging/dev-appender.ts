@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { Appender, type LoggingEvent } from 'platform/logging';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { LogEvent } from 'qv/logging/log-event';
@@ -20,7 +21,7 @@ function stringify(entry: Entry): string {
 
 function readStored(): LogEvent[] {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(DevAppender.LOCAL_STORAGE_KEY) ?? '');
+    const stored: unknown = JSON.parse(deviceStorage.getItem(DevAppender.LOCAL_STORAGE_KEY) ?? '');
     return Array.isArray(stored) ? stored.filter((record) => record instanceof Object) : [];
   } catch {
     return [];
@@ -95,7 +96,7 @@ export class DevAppender extends Appender {
 
   private store(text: string): void {
     try {
-      localStorage.setItem(DevAppender.LOCAL_STORAGE_KEY, text);
+      deviceStorage.setItem(DevAppender.LOCAL_STORAGE_KEY, text);
     } catch (error) {
       console.warn('The developer log could not be stored.', error);
     }

@@ -1,3 +1,4 @@
+import { deleteDatabase, openDatabase } from 'platform/device-storage';
 import { $ } from 'platform/page';
 import { ArrayList } from 'qv/collections/array-list';
 import { DatabaseList } from 'qv/collections/database-list';
@@ -59,7 +60,7 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
     }
     const { connection, store } = this;
     try {
-      const request = indexedDB.open(this.name, store.version && Math.floor(store.version));
+      const request = openDatabase(this.name, store.version && Math.floor(store.version));
       request.onupgradeneeded = (event) => store.create(event);
       request.onerror = (event) => connection.reject(event);
       request.onsuccess = () => connection.resolve(request.result);
@@ -157,7 +158,7 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
   /** Closes the connection and deletes the whole database. */
   removeDatabase(): JQuery.Promise<unknown> {
     this.close();
-    return IndexedDbUtil.requestToPromise(indexedDB.deleteDatabase(this.name));
+    return IndexedDbUtil.requestToPromise(deleteDatabase(this.name));
   }
 
   private forEachMatch<R>(query: Query, action: (key: K) => JQuery.Promise<R>): JQuery.Promise<R> {

@@ -74,7 +74,9 @@ export class SyncManager implements AccountSync {
   get syncItems(): SyncItem[] {
     const automatic = this.autoSyncItems;
     const stored = (readSyncSettings().included ?? []).map(SyncItem.fromObject);
-    const kept = stored.filter((item) => item.isManual || automatic.some(this.matchingFunction(item)));
+    const isKept = (item: SyncItem) =>
+      item.isManual || !this.ownerOf(item) || automatic.some(this.matchingFunction(item));
+    const kept = stored.filter(isKept);
     const known = [...kept, ...this.excludedItems];
     return [...kept, ...automatic.filter((item) => !known.some(this.matchingFunction(item)))];
   }
@@ -138,10 +140,8 @@ export class SyncManager implements AccountSync {
 
   private async walk(folder: SyncItem): Promise<void> {
     const owner = this.ownerOf(folder);
-    if (!owner) {
-      this.syncItems = this.syncItems.filter((other) => !this.matchingFunction(folder)(other));
-      return;
-    }
+    // In the hosted client, a user may not be known yet, or may be back with another session.
+    if (!owner) return;
     const walk = new FolderWalk(folder, owner, this.memoryOf(folder));
     try {
       const listing = await walk.list();

@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { parseJsonBody } from 'qv/api/json-body';
 import type { SyncItemData } from 'qv/storage/sync-item';
 
@@ -14,7 +15,7 @@ export interface SyncSettings {
 
 const DEFAULTS: SyncSettings = { included: [], excluded: [], wifiOnly: true };
 
-const readStored = () => parseJsonBody<SyncSettings>(localStorage.getItem(SYNC_SETTINGS_KEY));
+const readStored = () => parseJsonBody<SyncSettings>(deviceStorage.getItem(SYNC_SETTINGS_KEY));
 
 /** The stored settings, as far as there are any. */
 export function readSyncSettings(): Partial<SyncSettings> {
@@ -23,5 +24,5 @@ export function readSyncSettings(): Partial<SyncSettings> {
 
 /** Stores some of the settings, and keeps the others. */
 export function writeSyncSettings(changes: Partial<SyncSettings>): void {
-  localStorage.setItem(SYNC_SETTINGS_KEY, JSON.stringify({ ...(readStored() ?? DEFAULTS), ...changes }));
+  deviceStorage.setItem(SYNC_SETTINGS_KEY, JSON.stringify({ ...(readStored() ?? DEFAULTS), ...changes }));
 }

@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import { parseJsonBody } from 'qv/api/json-body';
 import { FilePaths } from 'qv/storage/file-paths';
@@ -21,12 +22,12 @@ interface ThemeLocation {
 }
 
 function readLocations(): ThemeLocation[] {
-  const stored = parseJsonBody<object>(localStorage.getItem(THEME_LOCATIONS_KEY));
+  const stored = parseJsonBody<object>(deviceStorage.getItem(THEME_LOCATIONS_KEY));
   return Array.isArray(stored) ? stored : [];
 }
 
 function writeLocations(locations: ThemeLocation[]): void {
-  localStorage.setItem(THEME_LOCATIONS_KEY, JSON.stringify(locations));
+  deviceStorage.setItem(THEME_LOCATIONS_KEY, JSON.stringify(locations));
 }
 
 /** The names in a folder, without creating it; none when it cannot be read. */

@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { EventSource } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { BindingUtil } from 'qv/utils/binding-util';
@@ -54,11 +55,11 @@ export class DeveloperOptions extends EventSource {
 
   private connectToStorage(): void {
     try {
-      this.deserialize(localStorage.getItem(STORAGE_KEY), this);
+      this.deserialize(deviceStorage.getItem(STORAGE_KEY), this);
     } catch (error) {
       // The developer log depends on these options, so it cannot take this warning.
       console.warn('The stored developer options are unreadable; the defaults apply.', error);
     }
-    this.on(PropertyChangeEvent.PROPERTY_CHANGE, () => localStorage.setItem(STORAGE_KEY, this.serialize()));
+    this.on(PropertyChangeEvent.PROPERTY_CHANGE, () => deviceStorage.setItem(STORAGE_KEY, this.serialize()));
   }
 }

@@ -21,7 +21,8 @@ function fillLibrary(): Record<string, string>[] {
     accountID: account.uid,
   }));
   manager.library = {
-    findItems: async (conditions) =>
+    showDocumentsOf: () => {},
+    findStoredItems: async (conditions) =>
       items.filter((item) => conditions.every((c) => expect.objectContaining(c).asymmetricMatch(item))),
     removeItem: (item) => items.splice(0, items.length, ...items.filter((other) => other !== item)),
   };

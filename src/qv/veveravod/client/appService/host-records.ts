@@ -1,4 +1,5 @@
 // What the launcher puts into the page, in place of a device's shell, before the client is loaded.
+import { deviceStorage } from 'platform/device-storage';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
 import { Environment } from 'qv/environment/environment';
@@ -8,7 +9,7 @@ const VERSION = '1.5.0.4';
 
 /** The first-run tour is for devices. */
 export function markTourAsTaken(): void {
-  localStorage.setItem('OrlaniTourManager', JSON.stringify({ lastTourTaken: 1 }));
+  deviceStorage.setItem('OrlaniTourManager', JSON.stringify({ lastTourTaken: 1 }));
 }
 
 /** Publishes the app's and the connection's record. */

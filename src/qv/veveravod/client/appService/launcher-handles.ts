@@ -13,6 +13,8 @@ export const LauncherHandles = {
   /** Hands over the link in the page's address. When the client takes one, the promise settles with its outcome. */
   openPageLink(): JQuery.Promise<void> | null {
     const link = pageLink(location);
+    // The offline cache knows the page without a query. Nor should a reload follow the link again.
+    history.replaceState(history.state, '', location.pathname + location.hash);
     if (link === undefined) return null;
     NativeClient.getInstance().trigger(NativeClient.EVENT_INTENT, link);
     if (AppService.promise) TourManager.hide();

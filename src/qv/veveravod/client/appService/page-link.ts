@@ -13,14 +13,13 @@ function isOneSegment(text: string): boolean {
 }
 
 /**
- * The link that a host page's address stands for, if any. On an enterprise server its query names a portal and a
- * document, which go into the path of a signed-in request and so must be one segment each.
+ * The link that a host page's address stands for, if any. Its query has a link's type; on an enterprise server it names
+ * a portal and a document, which go into the path of a signed-in request and so must be one segment each.
  */
 export function pageLink({ href, search }: Pick<Location, 'href' | 'search'>): string | undefined {
   if (!search) return undefined;
-  if (!Environment.isHostedOnES) return href;
-
-  const { portal_uid = '', analytic_uid = '' } = QueryStringUtil.urlToObject(search);
+  const { type, portal_uid = '', analytic_uid = '' } = QueryStringUtil.urlToObject(search);
+  if (!Environment.isHostedOnES) return type ? href : undefined;
   if (!Environment.serverURL || ![portal_uid, analytic_uid].every(isOneSegment)) return undefined;
   const server = new URL(Environment.serverURL);
   server.protocol = server.protocol === 'http' ? 'orlani-http' : 'orlani';

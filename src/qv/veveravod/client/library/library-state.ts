@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { parseJsonBody } from 'qv/api/json-body';
 import type { FilterState } from 'qv/library/library-filters';
 
@@ -11,10 +12,10 @@ export interface LibraryState {
 
 /** A record that is absent or damaged reads as no choices. */
 export function readLibraryState(): LibraryState {
-  return parseJsonBody<LibraryState>(localStorage.getItem(LIBRARY_STATE_KEY)) ?? {};
+  return parseJsonBody<LibraryState>(deviceStorage.getItem(LIBRARY_STATE_KEY)) ?? {};
 }
 
 /** Replaces the members that are given, and keeps the others. */
 export function writeLibraryState(changes: LibraryState): void {
-  localStorage.setItem(LIBRARY_STATE_KEY, JSON.stringify({ ...readLibraryState(), ...changes }));
+  deviceStorage.setItem(LIBRARY_STATE_KEY, JSON.stringify({ ...readLibraryState(), ...changes }));
 }

@@ -1,4 +1,5 @@
 import { attempt } from 'es-toolkit';
+import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import { native, requirePlugin } from 'platform/native';
 import type { DatabaseRow } from 'platform/native/plugins';
@@ -32,7 +33,7 @@ async function readTable<Row extends DatabaseRow>(name: string, table: string): 
 async function copyLocalStorage(): Promise<void> {
   const database = `${OLD_PROFILE}/Local Storage/file__0.localstorage`;
   for (const { key, value } of await readTable<{ key: string; value: string }>(database, 'ItemTable')) {
-    if (key !== 'ORLANI_VERSION') localStorage.setItem(key, value);
+    if (key !== 'ORLANI_VERSION') deviceStorage.setItem(key, value);
   }
 }
 
@@ -73,19 +74,19 @@ export class ChromiumMigration {
   get isDue(): boolean {
     const isAndroid =
       !Environment.isChrome() && !Environment.isWindows() && native.device?.platform === DevicePlatform.ANDROID;
-    return isAndroid && Boolean(native.appinfo?.nativeWebView) && localStorage.getItem(MARKER_KEY) !== DONE;
+    return isAndroid && Boolean(native.appinfo?.nativeWebView) && deviceStorage.getItem(MARKER_KEY) !== DONE;
   }
 
   async migrate(): Promise<void> {
     if (!this.isDue) return;
     try {
-      if (localStorage.getItem(MARKER_KEY) !== HALF_DONE) await copyLocalStorage();
-      localStorage.setItem(MARKER_KEY, HALF_DONE);
+      if (deviceStorage.getItem(MARKER_KEY) !== HALF_DONE) await copyLocalStorage();
+      deviceStorage.setItem(MARKER_KEY, HALF_DONE);
       if (!(await copyLibrary())) return;
     } catch (reason) {
       if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return;
       logger.info(`Nothing more to take over from an earlier version: ${reason}`);
     }
-    localStorage.setItem(MARKER_KEY, DONE);
+    deviceStorage.setItem(MARKER_KEY, DONE);
   }
 }

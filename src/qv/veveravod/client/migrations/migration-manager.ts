@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { native } from 'platform/native';
 import { SyncManagerMigration } from 'qv/veveravod/client/migrations/sync-manager-migration';
 import { ThemeManagerMigration } from 'qv/veveravod/client/migrations/theme-manager-migration';
@@ -43,7 +44,7 @@ export class MigrationManager {
   }
 
   async checkForMigrations(): Promise<void> {
-    const stored = localStorage.getItem(VERSION_KEY);
+    const stored = deviceStorage.getItem(VERSION_KEY);
     const running = native.appinfo?.versionName;
 
     for (const { version, migrations } of this.entries) {
@@ -51,7 +52,7 @@ export class MigrationManager {
       await Promise.all(migrations.map((Step) => this.run(new Step(), stored ?? '0.0.0', version)));
     }
     // Stored last, so that an interrupted start repeats the migrations.
-    if (running) localStorage.setItem(VERSION_KEY, running);
+    if (running) deviceStorage.setItem(VERSION_KEY, running);
   }
 
   private run(migration: Migration, from: string, to: string): PromiseLike<unknown> | undefined {

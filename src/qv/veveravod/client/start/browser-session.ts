@@ -1,3 +1,4 @@
+import { deviceStorage } from 'platform/device-storage';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -7,6 +8,8 @@ import type { ErrorBody } from 'qv/api/api-error';
 import { HttpError } from 'qv/api/http-error';
 import { parseJsonBody } from 'qv/api/json-body';
 import { Environment } from 'qv/environment/environment';
+import { Library } from 'qv/library/library';
+import { getReaders } from 'qv/library/library-readers';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
 import { Lockdown } from 'qv/ui/lockdown';
@@ -20,8 +23,8 @@ const DEVICE_ID_KEY = 'ORLANI_DEVICE_UUID';
 
 /** A browser has no device plugin, but servers register it as a device all the same. */
 function describeBrowserAsDevice(): void {
-  const uuid = localStorage.getItem(DEVICE_ID_KEY) ?? UidUtil.generateUID();
-  localStorage.setItem(DEVICE_ID_KEY, uuid);
+  const uuid = deviceStorage.getItem(DEVICE_ID_KEY) ?? UidUtil.generateUID();
+  deviceStorage.setItem(DEVICE_ID_KEY, uuid);
   const { platform = '', versionName: version = '' } = native.appinfo ?? {};
   const model = `${navigator.appCodeName} ${navigator.platform}`;
   native.device = { available: true, bridgeVersion: null, model, platform, uuid, version };
@@ -29,7 +32,9 @@ function describeBrowserAsDevice(): void {
 
 function explainRefusal(failure: unknown): void {
   const { serverURL, userID, accountID } = Environment;
-  const reason = failure instanceof HttpError && parseJsonBody<ErrorBody>(failure.getResponseText())?.error_reason;
+  const refusal = failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
+  if (refusal) Library.getInstance().showDocumentsOf([]);
+  const reason = refusal?.error_reason;
   if (reason === 'disabled') {
     Lockdown.display();
   } else if (reason === 'revoked') {
@@ -62,7 +67,8 @@ export async function startBrowserSession(): Promise<void> {
   $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
 
   const accounts = AccountManager.getInstance();
-  const { accountID, userID } = Environment;
+  const { accountID, userID, isSessionKnown } = Environment;
+  if (isSessionKnown) Library.getInstance().showDocumentsOf(getReaders().filter(({ uid }) => uid === userID));
   if (!accountID) {
     if (location.hostname !== 'localhost') accounts.userID = accounts.accountID = '';
     return;

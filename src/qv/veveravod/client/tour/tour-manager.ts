@@ -1,4 +1,5 @@
 import { debounce } from 'es-toolkit';
+import { deviceStorage } from 'platform/device-storage';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { parseJsonBody } from 'qv/api/json-body';
 import { AppService } from 'qv/client/appService/app-service';
@@ -59,9 +60,9 @@ export class TourManager extends EventSource {
 
   /** Shows the tour to a new user, once. Resolves at once when it is not due, and otherwise as `showTour` does. */
   static async showTourIfAppropriate(): Promise<void> {
-    const record = parseJsonBody<TourRecord>(localStorage.getItem(TourManager.LOCAL_STORAGE_KEY)) ?? {};
+    const record = parseJsonBody<TourRecord>(deviceStorage.getItem(TourManager.LOCAL_STORAGE_KEY)) ?? {};
     if (!isDue(record)) return;
-    localStorage.setItem(
+    deviceStorage.setItem(
       TourManager.LOCAL_STORAGE_KEY,
       JSON.stringify({ ...record, lastTourTaken: TourManager.TOUR_VERSION }),
     );

@@ -1,0 +1,25 @@
+/**
+ * The page's own local storage and databases. Each start page plays a device, but a browser gives all pages of a site
+ * one storage. So a page other than the first one says which device it is, in its `data-device`, and everything that it
+ * stores is named after that.
+ */
+const { device } = document.documentElement.dataset;
+
+/** The name under which this device stores something, or locks it, in a browser that it shares with others. */
+export function onThisDevice(name: string): string {
+  return device ? `${device}:${name}` : name;
+}
+
+export const deviceStorage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> = {
+  getItem: (key) => localStorage.getItem(onThisDevice(key)),
+  setItem: (key, value) => localStorage.setItem(onThisDevice(key), value),
+  removeItem: (key) => localStorage.removeItem(onThisDevice(key)),
+};
+
+export function openDatabase(name: string, version?: number): IDBOpenDBRequest {
+  return indexedDB.open(onThisDevice(name), version);
+}
+
+export function deleteDatabase(name: string): IDBOpenDBRequest {
+  return indexedDB.deleteDatabase(onThisDevice(name));
+}

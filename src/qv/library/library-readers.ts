@@ -1,0 +1,41 @@
+import { deviceStorage } from 'platform/device-storage';
+import { PUBLIC_USER_PREFIX } from 'qv/accounts/user';
+import { parseJsonBody } from 'qv/api/json-body';
+import { Environment } from 'qv/environment/environment';
+import { type DocumentIdentity, isSameServer, SAMPLES_ID } from 'qv/library/library-record';
+
+const READERS_KEY = 'OrlaniReaders';
+
+/** A signed-in user, as far as documents name one. */
+export interface Reader {
+  uid: string;
+  serverURL: string;
+}
+
+/**
+ * Whose private documents may be shown, in the hosted client. Its users come and go with the site's session, in a
+ * browser that others may use, so the documents of whoever is signed out stay hidden until they are back. The servers'
+ * last word counts offline too.
+ */
+export function getReaders(): Reader[] {
+  const stored = parseJsonBody<object>(deviceStorage.getItem(READERS_KEY));
+  return Array.isArray(stored) ? stored : [];
+}
+
+/** Answers whether that changes anything. */
+export function storeReaders(readers: readonly Reader[]): boolean {
+  const text = JSON.stringify(readers.map(({ uid, serverURL }) => ({ uid, serverURL })));
+  if (text === deviceStorage.getItem(READERS_KEY)) return false;
+  deviceStorage.setItem(READERS_KEY, text);
+  return true;
+}
+
+/** The test for a document that may be shown. On a device that is every one, since users take theirs along. */
+export function isReadable(): (document: DocumentIdentity) => boolean {
+  if (!Environment.isChrome()) return () => true;
+  const readers = getReaders();
+  return ({ userID = '', serverURL }) =>
+    userID === SAMPLES_ID ||
+    userID.startsWith(PUBLIC_USER_PREFIX) ||
+    readers.some((reader) => reader.uid === userID && isSameServer(reader, { serverURL }));
+}
