@@ -77,7 +77,7 @@ function sums(contents: Contents, rows: ColumnTable): Figure[] {
       () => rootSales(new Report(contents)),
       'Arquero',
       () => sumLevels(sumLeaves(rows)),
-      1 / 8,
+      1 / 20,
     ),
     race('a filter and the new sums', filter, 'Arquero', () => filterWithArquero(sumLeaves(rows)), 1 / 8),
     race('the same, with Arquero keeping its leaf sums', filter, 'Arquero', () => filterWithArquero(leaves)),

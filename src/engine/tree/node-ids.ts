@@ -6,6 +6,9 @@ const WORD = 2 ** 32;
 /** With 32 bits below, an id stays a safe integer. */
 const HIGH_MASK = 2 ** 20 - 1;
 
+const highOf = (id: number) => Math.floor(id / WORD);
+const lowOf = (id: number) => id % WORD;
+
 /**
  * The references of a tree's nodes. An id is a hash of the node's path, so a bookmark still finds its node after the
  * document's data was updated, and never lands on another one.
@@ -18,11 +21,11 @@ export class NodeIds {
   constructor(tree: Tree) {
     this.ids = new Float64Array(tree.size);
     this.index = new PairIndex(tree.size);
-    this.index.numberOf(...halvesOf(0));
+    this.index.numberOf(0, 0);
     for (let node = ROOT + 1; node < tree.size; node++) {
       let id = hash(this.ids[tree.parents[node]], String(tree.memberOf(node)));
       // An id that is taken has the lower number of its owner.
-      while (this.index.numberOf(...halvesOf(id)) <= node) id++;
+      while (this.index.numberOf(highOf(id), lowOf(id)) <= node) id++;
       this.ids[node] = id;
     }
   }
@@ -33,7 +36,8 @@ export class NodeIds {
 
   /** No reference means the root. */
   find(reference?: NodeReference | null): number | undefined {
-    const number = this.index.find(...halvesOf(reference?.id ?? 0));
+    const id = reference?.id ?? 0;
+    const number = this.index.find(highOf(id), lowOf(id));
     return number === 0 ? undefined : number - 1;
   }
 
@@ -44,14 +48,10 @@ export class NodeIds {
   }
 }
 
-function halvesOf(id: number): [high: number, low: number] {
-  return [Math.floor(id / WORD), id % WORD];
-}
-
 /** Stored bookmarks hold these numbers, so the function must never change. */
 function hash(seed: number, text: string): number {
-  let low = (seed % WORD) ^ 0x811c9dc5;
-  let high = Math.floor(seed / WORD) ^ 0x27d4eb2f;
+  let low = lowOf(seed) ^ 0x811c9dc5;
+  let high = highOf(seed) ^ 0x27d4eb2f;
   for (let index = 0; index < text.length; index++) {
     low = scramble(low ^ text.charCodeAt(index));
     high = scramble(high + low);

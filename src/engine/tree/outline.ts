@@ -23,7 +23,8 @@ const NOT_SHOWN = -1;
 export class Outline {
   readonly namesakes: Namesakes;
   /** The shown nodes in pre-order, without the root. */
-  private readonly list: number[] = [];
+  private readonly list: Uint32Array;
+  private listed = 0;
   private readonly positions: Int32Array;
   private readonly siblingIndices: Uint32Array;
   private readonly descendantCounts: Uint32Array;
@@ -43,6 +44,7 @@ export class Outline {
   ) {
     const { size } = slice.cube.tree;
     this.namesakes = new Namesakes(slice.cube.tree, (level) => levels[level].hidden);
+    this.list = new Uint32Array(size);
     this.positions = new Int32Array(size).fill(NOT_SHOWN);
     this.siblingIndices = new Uint32Array(size);
     this.descendantCounts = new Uint32Array(size);
@@ -61,7 +63,7 @@ export class Outline {
   /** In pre-order; `start` and `end` count within the node's descendants. */
   descendantsOf(node: number, start = 0, end = Number.POSITIVE_INFINITY): number[] {
     const first = this.positions[node] + 1;
-    return this.list.slice(first + start, first + Math.min(end, this.descendantCounts[node]));
+    return Array.from(this.list.subarray(first + start, first + Math.min(end, this.descendantCounts[node])));
   }
 
   /** The nearest shown ancestor, or the root. */
@@ -101,7 +103,8 @@ export class Outline {
     const children = this.sorted(this.keptBelow(node, level - levelBelow), level);
     if (children.length > 0) this.childLists.set(node, children);
     children.forEach((child, index) => {
-      this.positions[child] = this.list.push(child) - 1;
+      this.positions[child] = this.listed;
+      this.list[this.listed++] = child;
       this.siblingIndices[child] = index;
       this.walk(child, level + 1);
       this.descendantCounts[node] += this.descendantCounts[child] + 1;
