@@ -12,6 +12,7 @@ export const MAX_NODES = 500_000;
 const MAX_BLOCK_VALUES = 50_000;
 /** Of one in a column, which has many rows on screen. */
 const MAX_COLUMN_VALUES = 10_000;
+const MAX_VALUES_TOGETHER = 500_000;
 /** Of an indicator: members times periods. */
 const MAX_BOARD_VALUES = 500_000;
 /** Of a level, in the views that show one member at a time. */
@@ -36,12 +37,15 @@ export function checkSizes({ fields, levels, dataObjects, columns, board, descri
     for (const level of levels)
       checkCount(`members of "${level.id}" to filter by`, membersOf(level).length, MAX_FILTER_MEMBERS);
   }
+  let together = 0;
   for (const { id, dimensions, measures } of dataObjects.values()) {
     if (dimensions.length === 0) continue;
     const count = dimensions.reduce((product, field) => product * membersOf(field).length, measures.length);
     const isColumn = columns.some((column) => column.id === id);
     checkCount(`values in "${id}"`, count, isColumn ? MAX_COLUMN_VALUES : MAX_BLOCK_VALUES);
+    together += count;
   }
+  checkCount('values in all charts and lists together', together, MAX_VALUES_TOGETHER);
   if (board) {
     const count = membersOf(board.members).length * membersOf(board.periods).length;
     checkCount('values on a board', count, MAX_BOARD_VALUES);
