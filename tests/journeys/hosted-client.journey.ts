@@ -1,6 +1,8 @@
 import { appendFileSync, cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page, Request } from '@playwright/test';
+import { App } from 'support/app';
+import { storedBookmarkCount } from 'support/device-storage';
 import { packFixture, shop } from 'support/document-fixtures';
 import { addAccount, expect, fillSignIn, openByLink, test } from 'support/journey';
 import { sceneOf } from 'support/page-scene';
@@ -123,6 +125,18 @@ test.describe('the start', () => {
     expect(requested.filter((address) => /main|bridge|orlani\.js|worker/.test(address))).toEqual([]);
     expect(await page.evaluate(() => localStorage.length)).toBe(0);
   });
+});
+
+test('two tabs may show one document, and keep the bookmarks of both', async ({ app, page, context }) => {
+  await visit(page);
+  await dropDocument(page, 'Shared');
+  await app.documentShown('Shared');
+  const other = new App(await context.newPage());
+  await visit(other.page);
+  await other.openDocument('Shared');
+  await app.addBookmark('Here');
+  await other.addBookmark('There');
+  await expect.poll(() => storedBookmarkCount(page, 'hosted:reports')).toBe(2);
 });
 
 test.describe('with a server', () => {

@@ -27,7 +27,7 @@ export async function deviceFiles(page: Page): Promise<string[]> {
 }
 
 /** A bookmark reaches the library's record half a second after it was made or deleted. */
-export async function storedBookmarkCount(page: Page): Promise<number> {
-  const items = await storedIn(page, 'reports');
+export async function storedBookmarkCount(page: Page, library = 'reports'): Promise<number> {
+  const items = await storedIn(page, library);
   return items.flatMap((item) => JSON.parse(String(item.widgetPreferences || '{}')).bookmarks ?? []).length;
 }

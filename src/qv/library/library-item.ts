@@ -272,6 +272,12 @@ export class LibraryItem extends EventSource {
     this.edit({ widgetPreferences: text ?? '' });
   }
 
+  /** Stores the preferences of a view that began with those of `base`. Another tab may show the document too. */
+  savePreferences(widgetPreferences: string, base: string): void {
+    this.record.widgetPreferences = widgetPreferences;
+    this.noteChange({ fields: { widgetPreferences }, preferencesBase: base }, { widgetPreferences });
+  }
+
   get versionUID(): string {
     const { content, versionUID } = this.metadataObject;
     return this.assignedVersion || content?.versionUid || versionUID || '';

@@ -1,5 +1,6 @@
 import { parseJsonBody } from 'qv/api/json-body';
 import { URL } from 'qv/api/url';
+import { mergePreferences } from 'qv/data/bookmarks/merge-preferences';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { ViewType } from 'qv/data/view-type';
 import type { Content } from 'qv/storage/content';
@@ -54,6 +55,8 @@ export interface ItemMetadata {
 export interface RecordPatch {
   fields: Partial<LibraryRecord>;
   entries: ItemMetadata;
+  /** What a view's `widgetPreferences` were made from. Bookmarks that others have stored since are kept. */
+  preferencesBase?: string;
 }
 
 /** Whose copy of which document. Several accounts may each hold a copy of one document. */
@@ -84,8 +87,11 @@ export function parseMetadata(text: string | undefined): ItemMetadata {
 }
 
 /** A copy of the record with the patch applied. */
-export function applyPatch(record: LibraryRecord, { fields, entries }: RecordPatch): LibraryRecord {
+export function applyPatch(record: LibraryRecord, { fields, entries, preferencesBase }: RecordPatch): LibraryRecord {
   const patched = { ...record, ...fields };
+  if (preferencesBase !== undefined) {
+    patched.widgetPreferences = mergePreferences(record.widgetPreferences, preferencesBase, patched.widgetPreferences);
+  }
   if (Object.keys(entries).length > 0) {
     patched.metadata = JSON.stringify({ ...parseMetadata(patched.metadata), ...entries });
   }

@@ -10,7 +10,9 @@ export class UnsavedChanges {
 
   /** All of the changes as one; of several to one field, the latest. */
   get patch(): RecordPatch {
+    const preferences = this.patches.find(({ fields }) => fields?.widgetPreferences !== undefined);
     return {
+      preferencesBase: preferences?.preferencesBase,
       fields: Object.assign({}, ...this.patches.map(({ fields }) => fields)),
       entries: Object.assign({}, ...this.patches.map(({ entries }) => entries)),
     };

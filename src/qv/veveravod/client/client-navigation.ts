@@ -128,7 +128,7 @@ export class ClientNavigation extends NavigationController {
     const lock = PasscodeView.getInstance();
     lock.users = AccountManager.getInstance().users;
     lock.parentView = this;
-    // The lock comes down before anything is drawn, and again should another tab have changed the passcode.
+    // The lock comes down before anything is drawn, and again should the settings file name another passcode.
     lock.challenge();
     const settings = new UserSettings();
     const { password } = settings;

@@ -51,6 +51,8 @@ export class DocumentViewController extends ViewController {
   private readonly _appServiceResource: AppServiceResource | null;
   private _widgetViewController?: DocumentView;
   private _navigationController?: NavigationController;
+  /** The view's preferences, as they were loaded or last saved. */
+  private savedPreferences = '';
   private _syncInProcess = false;
   /** Read at once, because the view may be made only after a transition. */
   private readonly isReopenedByBack = BackButtonController2.sharedInstence().popOn;
@@ -129,7 +131,10 @@ export class DocumentViewController extends ViewController {
     if (!this.engineReportID) return;
     this._widgetViewController?.getWidgetPreferencesAsync(
       (preferences) => {
-        if (preferences) this.libraryItem.widgetPreferences = JSON.stringify(preferences.toJson());
+        if (!preferences) return;
+        const text = JSON.stringify(preferences.toJson());
+        this.libraryItem.savePreferences(text, this.savedPreferences);
+        this.savedPreferences = text;
       },
       (error) => console.warn('The preferences could not be saved', error),
     );
@@ -234,6 +239,7 @@ export class DocumentViewController extends ViewController {
     if (this._isVisible) navigation.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
 
     view.buildWidgetPreferences(parseJsonBody<StoredPreferences>(this.libraryItem.widgetPreferences));
+    this.savedPreferences = JSON.stringify(view.widgetPreferences?.toJson() ?? {});
     view.libraryItem = this.libraryItem;
     view.applyBookmark(view.widgetPreferences?.bookmarkForLastLocation).done(() => {
       view.measure();

@@ -112,3 +112,16 @@ describe('saving', () => {
     await expect.poll(deviceFiles).toEqual([]);
   });
 });
+
+test('two tabs that show a document keep, change and delete bookmarks without undoing each other’s work', async () => {
+  const textOf = (...names: string[]) =>
+    JSON.stringify({ bookmarks: names.map((name) => ({ uid: name.toLowerCase(), name })) });
+  const start = textOf('a', 'b', 'c');
+  const first = await addItem({ widgetPreferences: start });
+  const second = await reload(first);
+  first.savePreferences(textOf('A', 'c', 'first'), start);
+  await first.save();
+  second.savePreferences(textOf('a', 'b', 'second'), start);
+  await second.save();
+  expect((await reload(first)).widgetPreferences).toBe(textOf('A', 'second', 'first'));
+});

@@ -106,6 +106,14 @@ test('keeps a document that another followed folder remembers', async () => {
   expect(await sync()).toEqual(['alex a']);
 });
 
+test('goes on following the folders of a user who is not known yet', async () => {
+  const { alex } = await setUp();
+  const folder = { ...folderOf(alex, 'south'), userUID: 'sam' };
+  SyncManager.addSyncItem(folder, false);
+  expect(await sync()).toEqual(['alex a']);
+  expect(SyncManager.isSyncItem(folder)).toBe(true);
+});
+
 test('tells the top folders of two portals apart', async () => {
   const server = await startServer();
   await publish(server, 'a');
