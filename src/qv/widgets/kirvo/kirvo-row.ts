@@ -34,7 +34,9 @@ export class KirvoRow extends View2 {
     for (const [index, text] of texts.entries()) {
       const { el } = this.cells[index];
       el.hidden = text === undefined;
-      if (el.textContent !== (text ?? '')) el.textContent = text ?? '';
+      if (el.textContent === (text ?? '')) continue;
+      el.textContent = text ?? '';
+      el.style.setProperty('--characters', String(text?.length || 1));
     }
   }
 
