@@ -1,10 +1,11 @@
 import { dayAt, localDay } from 'engine/format/dates';
 import type { Field, Fields } from 'engine/model/fields';
 import { compareValues } from 'engine/table/dimension';
+import { labelOf } from 'engine/table/labels';
 import { isText } from 'engine/table/table';
 import { type Cube, Slice } from 'engine/tree/cube';
 import { ROOT } from 'engine/tree/tree';
-import type { FieldValue } from 'platform/engine-protocol/data';
+import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionRecord, FilterLevelRecord } from 'platform/engine-protocol/state';
 
 type Test<T> = (subject: T) => boolean;
@@ -67,9 +68,18 @@ function conditionTest({ type, values }: ConditionRecord, { definition }: Field)
   const bounds = values.map(toBound);
   // Only the list of choices sends several values to match; the number and date editors may leave a stale second one.
   const isChoice = isText(dataType) || dataType === 'DOUBLE';
-  const test = boundsTest(type, type === 'EQUAL_TO' && !isChoice ? bounds.slice(0, 1) : bounds);
+  const isTyped = type === 'EQUAL_TO' && !isChoice;
+  if (isTyped && dataType !== 'DATE') return readsLike(bounds[0], definition);
+  const test = boundsTest(type, isTyped ? bounds.slice(0, 1) : bounds);
   if (!test || isText(dataType)) return test;
   return (value) => test(dataType === 'DATE' ? dayAt(Number(value), timeZone) : trusted(Number(value)));
+}
+
+/** Users type a number as a column shows it, so it equals all that are written alike there. */
+function readsLike(typed: FieldValue = null, definition: FieldDefinition): Test<string | number> | undefined {
+  if (typed === null) return undefined;
+  const text = labelOf(typed, definition);
+  return (value) => labelOf(value, definition) === text;
 }
 
 function boundsTest(type: ConditionRecord['type'], bounds: FieldValue[]): Test<string | number> | undefined {

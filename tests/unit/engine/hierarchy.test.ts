@@ -121,6 +121,15 @@ describe('filters', () => {
     expect(await report.titles()).toEqual(['North', 'Oslo']);
   });
 
+  test('a number equals what reads like it in its column', async () => {
+    const { fields } = shop().description;
+    const share = { id: 'share', name: 'Share', of: 'sales', per: 'plan', format: '0.0%' };
+    const report = await open(shop({ fields: [...fields, share] }, SHOP_CSV.replace('Tea,10,20', 'Tea,10,19')));
+    // Oslo has sold 40 of 39, which is 102.564…%.
+    await report.ask('filter', only('store', { fieldId: 'share', type: 'EQUAL_TO', values: [1.026] }));
+    expect(await report.titles()).toEqual(['North', 'Oslo']);
+  });
+
   test('the master switch turns all off, and each call replaces the whole set', async () => {
     const report = await open(shop());
     await report.ask('filter', { filters: { ...bigStores.filters, enabled: false } });
