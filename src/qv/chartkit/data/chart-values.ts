@@ -1,3 +1,5 @@
+import { sum } from 'es-toolkit';
+
 type MaybeNumber = number | null | undefined;
 
 /** A number, or for scatter and bubble charts a tuple of x, y and size. */
@@ -12,6 +14,12 @@ export type ChartValues = readonly SeriesValues[];
 /** The value if it is a finite number; NaN, which stands for a missing value, otherwise. */
 export function toScalar(value: ChartValue): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : NaN;
+}
+
+/** The sum of the numbers among some values; NaN if there are none, since a missing total is not 0. */
+export function totalOf(values: SeriesValues): number {
+  const numbers = values.map(toScalar).filter(Number.isFinite);
+  return numbers.length > 0 ? sum(numbers) : NaN;
 }
 
 /** The x, y and size of a tuple, or null when one that the chart needs is missing. */

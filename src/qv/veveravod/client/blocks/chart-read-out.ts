@@ -1,4 +1,5 @@
-import { range, sumBy } from 'es-toolkit';
+import { range } from 'es-toolkit';
+import { totalOf } from 'qv/chartkit/data/chart-values';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import type { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
 import { DocumentChartType } from 'qv/charts/chart-type';
@@ -37,7 +38,7 @@ function categoryOf(data: ChartData, { series, index }: ChartPoint): string | un
 function noteOf(data: ChartData, { index, axis }: ChartPoint): string | undefined {
   if (data.chartType === DocumentChartType.PIE_CHART) return data.formatValue(data.seriesSum(0));
   if (data.chartType === DocumentChartType.STACKED_COLUMN) {
-    return data.formatValue(sumBy(range(data.seriesCount), (series) => data.value(series, index) || 0));
+    return data.formatValue(totalOf(range(data.seriesCount).map((series) => data.value(series, index))));
   }
   return data.axisCount > 1 ? data.axisName(axis) : undefined;
 }

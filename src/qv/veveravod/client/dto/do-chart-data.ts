@@ -1,6 +1,7 @@
-import { range, sumBy } from 'es-toolkit';
+import { range } from 'es-toolkit';
 import type { ChartTypeName } from 'platform/engine-protocol/configuration';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { totalOf } from 'qv/chartkit/data/chart-values';
 import type { NodeChart } from 'qv/chartkit/data/node-chart';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
@@ -133,6 +134,6 @@ export class DoChartData extends DoData {
 
   private sumCategories(): void {
     const [first = []] = this.seriesData;
-    this.categoryTotals = first.map((_point, index) => sumBy(this.seriesData, (series) => Number(series[index]) || 0));
+    this.categoryTotals = first.map((_point, index) => totalOf(this.seriesData.map((series) => series[index])));
   }
 }

@@ -27,6 +27,7 @@ export interface IChartData {
   /** A new array, from `first` to `last` inclusive. */
   values(series: number, first: number, last: number, axis?: AxisId): ChartValue[] | null;
   seriesLength(series: number, axis?: AxisId): number;
+  /** NaN for a series without values. */
   seriesSum(series: number, axis?: AxisId, sign?: number): number;
 
   seriesExtrema(series: number, axis?: AxisId, sign?: number): Extrema | null;

@@ -1,6 +1,7 @@
 import { range, sum } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
+import { totalOf } from 'qv/chartkit/data/chart-values';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
 import { extremaOf, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dynamic/data/extrema-math';
@@ -60,7 +61,7 @@ export abstract class BaseChartData<Source> implements IChartData {
   }
 
   seriesSum(series: number, axis: AxisId = Axis.Y, sign = 0): number {
-    return sum(withSign(this.allValues(series, axis), sign));
+    return totalOf(withSign(this.allValues(series, axis), sign));
   }
 
   seriesExtrema(series: number, axis: AxisId = Axis.Y, sign = 0): Extrema | null {

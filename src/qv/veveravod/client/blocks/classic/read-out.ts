@@ -1,5 +1,6 @@
 import { sumBy } from 'es-toolkit';
 import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { toScalar, totalOf } from 'qv/chartkit/data/chart-values';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -32,7 +33,6 @@ const PERCENT_FORMAT: FormatProps = { formatString: '#,##0.##%;-#,##0.##%' };
 
 const format = (value: unknown, props?: FormatProps | null) =>
   NumberFormatter2.format(typeof value === 'number' ? value : null, props ?? DEFAULT_FORMAT);
-const amountOf = (value: unknown) => Number(value) || 0;
 
 /** How many values make a point of the chart. */
 export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>): number {
@@ -45,13 +45,13 @@ export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: n
   const [values = []] = data.seriesData;
   const value = values[wedge];
   const valueFormat = data.getFormat(0, wedge);
-  const whole = sumBy(values, (each) => Math.abs(amountOf(each)));
+  const whole = sumBy(values, (each) => Math.abs(toScalar(each) || 0));
   const percent = format(typeof value === 'number' ? value / whole : null, PERCENT_FORMAT);
   return {
     field: config.series?.[wedge]?.title,
     value: showsShare ? percent : format(value, valueFormat),
     total: getString('veveravod_client.Total'),
-    totalValue: format(sumBy(values, amountOf), valueFormat),
+    totalValue: format(totalOf(values), valueFormat),
     percent,
   };
 }
@@ -81,7 +81,7 @@ export function pointReadOut(config: DataObjectRecord, data: DoChartData, point:
   const stackTotal = data.getCategoryTotalByIndex(index);
   return {
     ...names,
-    value: format(isTotalBar ? sumBy(values, amountOf) : value, formatOf(series)),
+    value: format(isTotalBar ? totalOf(values) : value, formatOf(series)),
     totalValue: stackTotal === undefined ? undefined : format(stackTotal, formatOf(0)),
   };
 }

@@ -35,6 +35,7 @@ test.each([
   { values: [443_501], texts: ['444K', '100%'] },
   { values: [...Array(10).fill(1), 45, 45], texts: ['100', '45%', '45%'] },
   { values: [0, null], texts: ['0'] },
+  { values: [null, null], texts: ['-'] },
 ])('a pie of $values reads $texts', ({ values, texts }) => {
   const { chart, show } = mountPie([7, 8]);
   show([values]);

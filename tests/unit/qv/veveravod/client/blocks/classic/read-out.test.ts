@@ -38,6 +38,7 @@ test('a pie shares out its absolute values', () => {
     value: '-25%',
     totalValue: '2.00',
   });
+  expect(pieReadOut(...chart('PIE_CHART', [null, null]), 1, false)).toMatchObject({ value: '-', totalValue: '-' });
 });
 
 test('the bar after the last step of a waterfall is their sum, and a bubble is read on one axis', () => {
