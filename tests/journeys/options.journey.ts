@@ -133,7 +133,9 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await expect(page.locator('.levels-table-view .state-selected .title')).toHaveText(['Region']);
       await app.press('Department', 'Apply');
       await (await handOn(page)).tap(await sceneOf(page).named('rowHeaders').getByText('Northwest').spot());
-      await expect.poll(keysOf(app)).toContain(departments()[0].department);
+      // Each store has such a department, and the level between is hidden.
+      const [{ department, store }] = departments();
+      await expect.poll(keysOf(app)).toContain(`${department}\n(${store})`);
     });
 
     test('parameter sets give other numbers, and leave the original intact', async ({ app, page, server }) => {
