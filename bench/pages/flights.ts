@@ -30,6 +30,9 @@ export async function measure(): Promise<Times> {
   const start = performance.now();
   const report = await engine.execute('openReport', ['']);
   const opened = performance.now();
+  // A grid first shows its upper level.
+  await engine.execute('set_hidden_levels', [report, { hiddenLevels: ['destination'] }]);
+  await engine.execute('extrema', [report]);
   const query = { range: { location: 0, length: ROWS }, dataObjects: COLUMNS };
   const { nodes } = (await engine.execute('descendants', [report, query])) as NodeListReply;
   const answered = performance.now();

@@ -3,14 +3,11 @@ import { type Dimension, MISSING } from 'engine/table/dimension';
 import { Grouping, pick } from 'engine/table/grouping';
 import { readerOf, Tally } from 'engine/table/tally';
 import type { Slice } from 'engine/tree/cube';
-import { ROOT } from 'engine/tree/tree';
+import { chartsByNode, MemberGrid, NO_CHART } from 'engine/tree/member-grid';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 /** What a group begins, in the order of the groups. */
 export const BEGINS = { nothing: 0, category: 1, chart: 2 } as const;
-
-/** Has the rows that are in none of the nodes, or don't pass the filters. */
-const NO_CHART = 0;
 
 /** Rows grouped by chart, and by the members of its dimensions. */
 interface Groups {
@@ -34,8 +31,8 @@ export class ChartGroups {
     fields: readonly Field[],
   ) {
     const dimensions = fields.map((field) => slice.cube.dimensionOf(field));
-    const cellCount = dimensions.reduce((count, { members }) => count * (members.length + 1), nodes.length + 1);
-    const group = cellCount <= slice.cube.table.rowCount ? groupByGrid : groupBySorting;
+    const group =
+      MemberGrid.sizeFor(nodes.length, dimensions) <= slice.cube.table.rowCount ? groupByGrid : groupBySorting;
     this.groups = group(slice, nodes, dimensions);
   }
 
@@ -53,45 +50,24 @@ export class ChartGroups {
   }
 }
 
-/** By node, the number from 1 of the chart that its own rows are in. */
-function chartsByNode(slice: Slice, nodes: readonly number[]): Uint32Array {
-  const { parents } = slice.cube.tree;
-  const charts = new Uint32Array(parents.length);
-  for (const [index, node] of nodes.entries()) charts[node] = index + 1;
-  for (let node = ROOT + 1; node < charts.length; node++) charts[node] ||= charts[parents[node]];
-  return charts.map((chart, node) => (slice.counts(node) ? chart : NO_CHART));
-}
-
-/** Gives each combination a cell, whether it has rows or not, and finds those of all rows in one plain pass. */
-function groupByGrid(slice: Slice, nodes: readonly number[], [first, second]: readonly Dimension[]): Groups {
-  const { tree, table } = slice.cube;
-  const categorySize = second ? second.members.length + 1 : 1;
-  const chartSize = (first.members.length + 1) * categorySize;
-  const starts = chartsByNode(slice, nodes).map((chart) => chart * chartSize);
-
-  const cells = new Uint32Array(table.rowCount);
-  const nodeOfRow = tree.ownRows.groups;
-  for (let row = 0; row < cells.length; row++) {
-    cells[row] = starts[nodeOfRow[row]] + first.codes[row] * categorySize;
-  }
-  if (second) for (let row = 0; row < cells.length; row++) cells[row] += second.codes[row];
-
-  const grouping = new Grouping(cells, (nodes.length + 1) * chartSize);
+/** For no more combinations than rows: takes those cells of a grid that have rows. */
+function groupByGrid(slice: Slice, nodes: readonly number[], dimensions: readonly Dimension[]): Groups {
+  const { chartSize, categorySize, cells } = new MemberGrid(slice, nodes, dimensions);
   const present: number[] = [];
   const beginnings: number[] = [];
   let last = { chart: 0, category: 0 };
-  for (let cell = chartSize; cell < grouping.size; cell++) {
+  for (let cell = chartSize; cell < cells.size; cell++) {
     const chart = Math.floor(cell / chartSize);
     const category = Math.floor(cell / categorySize);
-    const hasGap = cell % chartSize < categorySize || (second && cell % categorySize === MISSING);
-    if (hasGap || grouping.counts[cell] === 0) continue;
+    const hasGap = cell % chartSize < categorySize || (dimensions.length > 1 && cell % categorySize === MISSING);
+    if (hasGap || cells.counts[cell] === 0) continue;
     present.push(cell);
     beginnings.push(
       chart !== last.chart ? BEGINS.chart : category !== last.category ? BEGINS.category : BEGINS.nothing,
     );
     last = { chart, category };
   }
-  return { grouping, present: Uint32Array.from(present), beginnings: Uint8Array.from(beginnings) };
+  return { grouping: cells, present: Uint32Array.from(present), beginnings: Uint8Array.from(beginnings) };
 }
 
 /** For more combinations than rows: brings the rows of each together. */

@@ -3,9 +3,14 @@ import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
 import { Grouping, pick } from 'engine/table/grouping';
 import type { Table } from 'engine/table/table';
 import { readerOf, Tally } from 'engine/table/tally';
-import { ROOT, Tree } from 'engine/tree/tree';
+import { LevelBreakdown } from 'engine/tree/level-breakdown';
+import { MemberGrid } from 'engine/tree/member-grid';
+import { ROOT, type Span, Tree } from 'engine/tree/tree';
 import { memoize } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
+
+/** A level is broken down as a whole where the table has so many rows for each combination of its nodes and members. */
+const LEAST_ROWS_PER_CELL = 16;
 
 /** A dimension to break values down by. */
 export interface Axis {
@@ -54,6 +59,8 @@ export class Cube {
 /** The values of a cube with some nodes filtered out. They are computed on first need, and live as long as the slice. */
 export class Slice {
   private readonly keepsAll: boolean;
+  private readonly levelBreakdowns = new Map<string, LevelBreakdown>();
+  private lastLevelBreakdown?: LevelBreakdown;
 
   private readonly tallyOf = memoize((field: Field) =>
     this.cube.ownTally(field).rolledUp(this.cube.tree.parents, this.kept, this.firstCounted),
@@ -78,16 +85,22 @@ export class Slice {
     return field === levels[level] ? (node) => tree.memberOf(node) : this.totalsOf(field);
   }
 
-  /** Takes time in proportion to the node's rows. A row with a missing member belongs to no group. */
+  /**
+   * A row with a missing member belongs to no group. Takes time in proportion to the node's rows, or, where many rows
+   * share few combinations, one pass over the table for all nodes of the level.
+   */
   breakDown(node: number, axes: readonly Axis[]): Breakdown {
-    const { table } = this.cube;
+    const { table, tree } = this.cube;
     const dimensions = axes.map(({ field }) => this.cube.dimensionOf(field));
-    const isWholeTable = node === ROOT && this.keepsAll && !dimensions.some(({ hasGaps }) => hasGaps);
-    const rows = isWholeTable ? undefined : this.rowsOf(node, dimensions);
-    const groups = new Uint32Array(rows?.length ?? table.rowCount);
+    const siblings = tree.nodesOf(tree.levelOf(node));
+    if (MemberGrid.sizeFor(siblings.end - siblings.start, dimensions) * LEAST_ROWS_PER_CELL <= table.rowCount) {
+      return this.levelBreakdown(siblings, axes).at(node, axes);
+    }
+    const rows = this.rowsOf(node, dimensions);
+    const groups = new Uint32Array(rows.length);
     let size = 1;
     const members = dimensions.map((dimension, axis) => {
-      const codes = rows ? pick(dimension.codes, rows) : dimension.codes;
+      const codes = pick(dimension.codes, rows);
       const listed = axes[axis].allMembers ? dimension.allCodes() : distinct(codes, dimension);
       const offsets = new Uint32Array(dimension.members.length + 1);
       listed.forEach((code, index) => {
@@ -106,6 +119,16 @@ export class Slice {
       return seconds.map((_, second) => firsts.map((_, first) => read(second * firsts.length + first)));
     };
     return { members, valuesOf };
+  }
+
+  private levelBreakdown(nodes: Span, axes: readonly Axis[]): LevelBreakdown {
+    const key = [nodes.start, ...axes.map(({ field }) => field.id)].join(' ');
+    const dimensions = axes.map(({ field }) => this.cube.dimensionOf(field));
+    const breakdown = this.levelBreakdowns.get(key) ?? new LevelBreakdown(this, nodes, dimensions);
+    this.levelBreakdowns.set(key, breakdown);
+    if (breakdown !== this.lastLevelBreakdown) this.lastLevelBreakdown?.release();
+    this.lastLevelBreakdown = breakdown;
+    return breakdown;
   }
 
   /** Whether the rows whose path ends at a node pass the filters. */

@@ -14,7 +14,7 @@ interface RowIndex {
 }
 
 /** Nodes as a half-open range. */
-interface Span {
+export interface Span {
   start: number;
   end: number;
 }
@@ -88,8 +88,9 @@ export class Tree {
     return this.levelStarts.findLastIndex((start) => start <= node);
   }
 
+  /** The nodes of a level; for -1, the root. */
   nodesOf(level: number): Span {
-    return { start: this.levelStarts[level], end: this.levelStarts[level + 1] };
+    return { start: level < 0 ? ROOT : this.levelStarts[level], end: this.levelStarts[level + 1] };
   }
 
   /** In natural order. */

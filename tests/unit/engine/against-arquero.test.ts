@@ -40,7 +40,8 @@ function generate(seed: number): Scenario {
     word: () => chance.pick(['oak', 'elm', 'ash']),
     last: () => chance.pick([...'yx']),
   };
-  const rows = range(whole(10) === 0 ? whole(3) : whole(250)).map((id) => ({
+  // Many rows on few members are broken down in another way than few rows.
+  const rows = range(whole(chance.pick([3, 250, 250, 250, 250, 3000]))).map((id) => ({
     id,
     ...Object.fromEntries(Object.entries(members).map(([level, member]) => [level, orNull(0.06, member())])),
     period: orNull(0.1, whole(5)),
