@@ -1,6 +1,4 @@
 // Thousands of random moves across all views. `SEED=7` explores other paths, and `MOVES=1000` follows them further.
-import type { Page } from '@playwright/test';
-import type { App } from 'support/app';
 import { DEVICES, expect, test } from 'support/journey';
 import { Monkey } from 'support/monkey';
 import { sceneAtRest } from 'support/page-scene';
@@ -9,7 +7,6 @@ import { Chance } from '../../samples/business/chance';
 const SEED = Number(process.env.SEED ?? 1);
 const MOVES = Number(process.env.MOVES ?? 170);
 const TIME_PER_MOVE_MS = 2000;
-const BACK_OUT_TIMEOUT_MS = 60_000;
 
 const VIEWS = [
   { name: 'dashboard', sample: 'ROVEN' },
@@ -20,31 +17,6 @@ const VIEWS = [
   { name: 'drill-down list', sample: 'DORVAN' },
 ] as const;
 
-/** Keeps the app on the page when Back has nothing left to undo. Answers a way to press Back and hear of that. */
-async function holdExit(page: Page): Promise<() => Promise<boolean>> {
-  const exit = await page.evaluateHandle(() => {
-    const state = { isAsked: false };
-    Object(window.orlaniNative?.bridge).exitApp = () => (state.isAsked = true);
-    return state;
-  });
-  return () =>
-    exit.evaluate((state) => {
-      state.isAsked = false;
-      document.dispatchEvent(new Event('backbutton'));
-      return state.isAsked;
-    });
-}
-
-/** From wherever the monkey has left off, Back must lead out, and the app must come to rest. */
-async function backOut(app: App, pressBack: () => Promise<boolean>): Promise<void> {
-  await expect(async () => {
-    await app.settled();
-    expect(await pressBack(), 'Back has nothing left to undo').toBe(true);
-    await expect(app.page.locator('.popover:visible, [role="alertdialog"]')).toHaveCount(0, { timeout: 1 });
-  }).toPass({ intervals: [0], timeout: BACK_OUT_TIMEOUT_MS });
-  await sceneAtRest(app.page);
-}
-
 for (const [deviceIndex, [device, settings]] of Object.entries(DEVICES).entries()) {
   test.describe(`on a ${device}`, () => {
     test.use(settings);
@@ -53,16 +25,18 @@ for (const [deviceIndex, [device, settings]] of Object.entries(DEVICES).entries(
       test(`random use that starts in the ${view.name} raises no error and never gets stuck`, async ({ app, page }) => {
         test.setTimeout(test.info().timeout + MOVES * TIME_PER_MOVE_MS);
         await app.start({ rovenV1: 'rovenV1' in view });
-        const pressBack = await holdExit(page);
         const chance = new Chance((SEED * 2 + deviceIndex) * VIEWS.length + viewIndex);
-        const monkey = await Monkey.on(page, chance);
+        const monkey = await Monkey.on(app, chance);
         await app.openSample(view.sample);
-        await monkey.play(MOVES);
-        await test.info().attach('moves, newest first', { body: monkey.trail.toReversed().join('\n') });
-
-        // A phone on its side shows some views without their bar.
-        await page.setViewportSize(settings.viewport);
-        await backOut(app, pressBack);
+        try {
+          await monkey.play(MOVES);
+          // A phone on its side shows some views without their bar.
+          await page.setViewportSize(settings.viewport);
+          while (!(await monkey.pressBack()));
+        } finally {
+          await test.info().attach('moves, newest first', { body: monkey.trail.toReversed().join('\n') });
+        }
+        await sceneAtRest(page);
         // The manager comes back as it was left, which may be with Settings open.
         await app.showManager();
         await app.settled();

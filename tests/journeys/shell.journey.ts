@@ -38,6 +38,29 @@ test.describe('in a larger window', () => {
     await expect(app.manager).toBeHidden();
   });
 
+  test('Back passes over what a hidden tab has stacked, and undoes it when the tab is back', async ({
+    app,
+    server,
+  }) => {
+    await app.start();
+    await addAccount(app, server);
+    await app.manager.locator('.organization-cell').click();
+    await app.settled();
+    await app.manager.getByText('Sales', { exact: true }).filter({ visible: true }).click();
+    await app.settled();
+    await app.showTab('Gallery');
+    await app.goBack();
+    await expect(app.manager).toBeHidden();
+
+    await app.showTab('Connect');
+    await expect(app.manager.locator('.organization-cell')).toBeHidden();
+    await app.goBack();
+    await app.goBack();
+    await expect(app.manager.locator('.organization-cell')).toBeVisible();
+    await app.goBack();
+    await expect(app.manager).toBeHidden();
+  });
+
   test('Settings show the tour again, and its Get Started leads back to the tabs', async ({ app, page }) => {
     await app.start();
     await app.openSettings();
@@ -146,6 +169,46 @@ for (const [device, settings] of Object.entries(DEVICES)) {
     });
   });
 }
+
+test.describe('on a phone, Back', () => {
+  test.use(DEVICES.phone);
+
+  test('leads from the manager to the document, on to the home screen, and only then out', async ({ app, page }) => {
+    await app.start();
+    const exits = await page.evaluateHandle(() => {
+      const calls: string[] = [];
+      Object(window.orlaniNative?.bridge).exitApp = () => calls.push('exit');
+      return calls;
+    });
+    await app.manager.locator('.document-row').first().waitFor();
+    await app.manager.locator('.table-cell', { hasText: 'Sales Overview' }).locator('.accessory-view.right').tap();
+    await app.settled();
+    await app.press('Open');
+    await app.documentShown('Sales Overview');
+    await app.showTab('Favorites');
+    await app.goBack();
+    await expect(app.manager).toBeHidden();
+    await app.goBack();
+    await expect(app.document).toHaveCount(0);
+    await expect(app.manager).toBeVisible();
+    expect(await exits.evaluate(({ length }) => length)).toBe(0);
+    await app.goBack();
+    expect(await exits.evaluate(({ length }) => length)).toBe(1);
+  });
+
+  test('leaves a sheet, and then one by one the screens beneath it', async ({ app, page }) => {
+    await app.start();
+    await app.openSample('STRAVEL');
+    await app.chooseMenuItem('bookmark');
+    await app.press('Add');
+    for (const screen of ['.bookmark-text-input', '.bookmarks-view-controller', '.overflow-view-controller']) {
+      await expect(page.locator(screen)).toBeVisible();
+      await app.goBack();
+      await expect(page.locator(screen)).toHaveCount(0);
+    }
+    await expect(app.document).toBeVisible();
+  });
+});
 
 test.describe('a server’s policies', () => {
   test.use(DEVICES.phone);

@@ -47,14 +47,16 @@ export class App {
     await this.started();
   }
 
-  /** Waits until the root navigation holds one screen, and nothing slides or fades any more. */
+  /** Waits until the root navigation holds one screen, nothing slides or fades any more, and what has left is gone. */
   async settled(): Promise<void> {
     await this.page.waitForFunction(() => {
       const screens = document.querySelectorAll('#holder > * > .navigation-contents > .navigation-view');
+      // The app hears of a movement's end after the last picture, and takes the styles and the leaving screen off then.
+      const unfinished = document.querySelector('[style*="transition:"], .pop.out');
       const moving = document
         .getAnimations()
         .filter(({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations !== Infinity);
-      return screens.length === 1 && moving.length === 0;
+      return screens.length === 1 && !unfinished && moving.length === 0;
     });
   }
 

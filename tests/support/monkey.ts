@@ -1,6 +1,7 @@
 // Somebody who uses the app at random. The choices come from a seed; what they hit also depends on the machine's pace.
 import { setTimeout } from 'node:timers/promises';
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+import type { App } from 'support/app';
 import { Hand, type Spot, type Travel } from 'support/hand';
 import type { Chance } from '../../samples/business/chance';
 
@@ -9,6 +10,9 @@ const LONGEST_TRAVEL = 300;
 const FLING_SPEED = 3000;
 const WIDEST_PINCH = 200;
 const PATIENCE_MS = 3000;
+/** What only a screen above the home screen shows: itself, or a way back. */
+const ABOVE_HOME =
+  '.document-view-controller, .popover, .presented-view-controller, .alert, .tour-view, .qv-button.back:visible';
 const TEXTS = ['a', 'North', '12', '-.', '(*[\\', ' '];
 
 /** Runs in the page: the centres of the controls and rows that a finger can reach. */
@@ -60,23 +64,48 @@ export class Monkey {
     [1, () => this.holdAndMove(...this.note('hold and move', this.anyStroke()))],
     [2, () => this.hand.pinch(...this.note('pinch', this.anyPinch()))],
     [2, () => this.page.keyboard.insertText(this.note('type', this.chance.pick(TEXTS)))],
-    [8, () => this.page.evaluate((type) => document.dispatchEvent(new Event(type)), this.note('raise', 'backbutton'))],
+    [6, () => this.app.raise(this.note('raise', 'backbutton'))],
+    [2, () => this.pressBack()],
     [4, () => this.page.setViewportSize(this.note('rotate', { width: this.size.height, height: this.size.width }))],
   ];
 
+  private readonly page: Page;
+
   private constructor(
-    private readonly page: Page,
+    private readonly app: App,
     private readonly hand: Hand<Spot>,
     private readonly chance: Chance,
-  ) {}
+  ) {
+    this.page = app.page;
+  }
 
-  static async on(page: Page, chance: Chance): Promise<Monkey> {
-    return new Monkey(page, await impatientFinger(page), chance);
+  /** From now on, the app stays on the page when Back closes it. */
+  static async on(app: App, chance: Chance): Promise<Monkey> {
+    await app.page.evaluate(() => {
+      Object(window.orlaniNative?.bridge).exitApp = () => performance.mark('exit');
+    });
+    return new Monkey(app, await impatientFinger(app.page), chance);
   }
 
   async play(moveCount: number): Promise<void> {
     const lots = this.moves.flatMap(([weight, move]) => Array.from({ length: weight }, () => move));
     for (let left = moveCount; left > 0; left--) await this.chance.pick(lots)();
+  }
+
+  /** Lets the app come to rest, and holds Back to its rule. Answers whether the press has closed the app. */
+  async pressBack(): Promise<boolean> {
+    await this.app.settled();
+    const look = async () => (await this.page.screenshot()).toString('base64');
+    const before = await look();
+    const hasClosed = await this.page.evaluate(() => {
+      performance.clearMarks('exit');
+      document.dispatchEvent(new Event('backbutton'));
+      return performance.getEntriesByName('exit').length > 0;
+    });
+    this.note('press Back at rest', { hasClosed });
+    if (hasClosed) await expect(this.page.locator(ABOVE_HOME), 'Back closes the app from its root only').toHaveCount(0);
+    else await expect.poll(async () => (await look()) === before, 'Back leaves all as it was').toBe(false);
+    return hasClosed;
   }
 
   private get size(): { width: number; height: number } {

@@ -1,12 +1,11 @@
 import { $ } from 'platform/page';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { ViewController } from 'qv/ui/view-controller';
-import { useBackButton, useStage } from 'support/screens';
+import { useStage } from 'support/screens';
 import { onTestFinished, vi } from 'vitest';
 
 /** Shows a screen under a navigation bar, for the length of one test. */
 export function showScreen(screen: ViewController): NavigationController {
-  useBackButton();
   const stack = new NavigationController({ rootViewController: new ViewController() });
   useStage().append(stack.$el);
   stack.pushViewController(screen, null);

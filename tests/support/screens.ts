@@ -1,6 +1,5 @@
 import 'css/base.css';
 import { $ } from 'platform/page';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { onTestFinished } from 'vitest';
 
@@ -24,12 +23,4 @@ export function plainScreen(title: string, options: ViewControllerOptions = {}, 
 export function recordEvents(source: object, names: string[], log: string[] = [], prefix = ''): string[] {
   for (const name of names) $(source).on(name, () => void log.push(prefix + name));
   return log;
-}
-
-/** The back-button stack, rid at the end of the test of whatever the test left on it. */
-export function useBackButton(): BackButtonController2 {
-  const stack = BackButtonController2.sharedInstence();
-  const floor = stack.push(() => {});
-  onTestFinished(() => stack.removeByID(floor, true));
-  return stack;
 }

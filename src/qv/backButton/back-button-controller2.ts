@@ -1,21 +1,22 @@
 import { native } from 'platform/native';
-import { UidUtil } from 'qv/utils/uid-util';
 
-interface BackHandler {
-  id: string;
-  callback: () => void;
+const MARK = 'data-back';
+
+/** Whether the screen is where the user is: its place is on display, and no layer or presented screen lies over it. */
+function isInPlay(screen: Element): boolean {
+  // The screen itself may still be hidden by one that is on its way out.
+  return Boolean(screen.parentElement?.checkVisibility()) && !screen.closest('[inert]');
 }
 
-/** The handlers of the device's back button. A press runs the newest one; with none left it closes the app. */
+/**
+ * The device's back button. A handler belongs to the element of its screen: it acts only while the user is there, and
+ * goes with the element. With no such handler left, a press closes the app.
+ */
 export class BackButtonController2 {
   private static instance?: BackButtonController2;
 
-  /** True from a pop that ran a handler until a caller clears it: tells that handler's work apart from a user's tap. */
-  popOn = false;
-
-  private readonly handlers: BackHandler[] = [];
-  /** The ids of the handlers that were pushed when a document opened, newest last. */
-  private readonly documentMarks: string[] = [];
+  private readonly handlers = new WeakMap<Element, () => void>();
+  private leaveDocument?: () => void;
 
   constructor() {
     if (BackButtonController2.instance) {
@@ -28,43 +29,34 @@ export class BackButtonController2 {
     return BackButtonController2.instance ?? new BackButtonController2();
   }
 
-  /** Answers the handler's id. Something new is covering the screen, so an on-screen keyboard is closed. */
-  push(callback: () => void): string {
-    const id = UidUtil.generateUID();
-    this.handlers.push({ id, callback });
+  /** The callback takes the user away from the screen. Something new is covering the page, so its keyboard is closed. */
+  push(callback: () => void, screen: HTMLElement): void {
+    this.handlers.set(screen, callback);
+    screen.setAttribute(MARK, '');
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    return id;
   }
 
-  /** Pushes a handler that `popToDocument` can unwind to. */
-  pushDocument(callback: () => void): string {
-    const id = this.push(callback);
-    this.documentMarks.push(id);
-    return id;
+  /** Pushes the handler that `popToDocument` runs. */
+  pushDocument(callback: () => void, screen: HTMLElement): void {
+    this.leaveDocument = callback;
+    this.push(callback, screen);
   }
 
-  /** Drops the handlers above the newest document mark and, with `run`, pops the marked one. */
-  popToDocument(run = true): void {
-    const mark = run ? this.documentMarks.pop() : this.documentMarks.at(-1);
-    if (mark !== undefined) this.handlers.length = this.indexOf(mark) + 1;
-    if (run) this.pop();
+  /** Leaves the open document, whatever it has stacked. */
+  popToDocument(): void {
+    this.leaveDocument?.();
   }
 
-  removeByID(id: string | null | undefined, alsoAbove = false): void {
-    const index = this.indexOf(id);
-    if (index >= 0) this.handlers.splice(index, alsoAbove ? this.handlers.length : 1);
+  /** For a screen that begins to leave: the next press is meant for what it reveals. */
+  remove(screen: HTMLElement): void {
+    screen.removeAttribute(MARK);
   }
 
-  /** Removes the newest handler and, with `run`, calls it. */
-  pop(run = true): void {
-    const handler = this.handlers.pop();
-    this.popOn = run && handler !== undefined;
-    if (!run) return;
-    if (handler) handler.callback();
+  /** A press of the button. */
+  pop(): void {
+    // The page holds a screen after the ones that it covers, and inside the one that it is a part of.
+    const screen = [...document.querySelectorAll(`[${MARK}]`)].findLast(isInPlay);
+    if (screen) this.handlers.get(screen)?.();
     else native.bridge?.exitApp?.();
-  }
-
-  private indexOf(id: string | null | undefined): number {
-    return this.handlers.findLastIndex((handler) => handler.id === id);
   }
 }

@@ -160,7 +160,7 @@ export class ConnectViewController extends ViewController {
   }
 
   private returnToList(): void {
-    this.tab?.unwindToRoot();
+    this.tab?.popToRootViewController();
   }
 
   private createList(): void {

@@ -197,7 +197,7 @@ export class StorageViewController2 extends ViewController {
     list.on('change', (_event, portal: PortalRecord) => {
       const screen = this.folderScreen(topOf(portal), undefined, folders);
       if (folders.viewControllers.length === 0) return folders.pushViewController(screen, null, true, false);
-      folders.unwindToRoot(null);
+      folders.popToRootViewController(null);
       folders.replaceViewControllerAt(screen, 0);
     });
     const split = new SplitViewController({ layoutRule: SplitViewController.STATIC_LAYOUT_RULE });

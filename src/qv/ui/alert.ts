@@ -4,6 +4,7 @@ import { $ } from 'platform/page';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { Template } from 'qv/core/template';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
+import { raiseLayer } from 'qv/ui/layers';
 import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { POP_IN, POP_MS, POP_OUT } from 'qv/ui/transitions/pop';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
@@ -110,7 +111,7 @@ function giveFocus($dialog: JQuery): void {
   ($dialog.find('[autofocus]')[0] ?? $dialog[0])?.focus({ preventScroll: true });
 }
 
-/** Takes the Tab key round in a circle, since the shade keeps only the pointer from the page. */
+/** Takes the Tab key round in a circle, past the browser's own controls. */
 function keepTabInside($dialog: JQuery, event: JQuery.KeyDownEvent): void {
   const stops = $dialog.find(TAB_STOPS).toArray();
   if (event.shiftKey) stops.reverse();
@@ -126,13 +127,12 @@ class AlertDialog {
 
   private readonly $shade = $('<div class="notification-shade alert-shade">');
   private readonly $dialog: JQuery;
-  private readonly backHandlerId: string;
+  private readonly leaveLayer: () => void;
   private valid = true;
   private held: boolean;
 
   constructor(private readonly options: AlertOptions) {
     this.$dialog = parseMarkup((options.template ?? alertTemplate)(templateModel(options)));
-    this.backHandlerId = BackButtonController2.sharedInstence().push(() => this.close(this.backAnswer()));
     this.held = Boolean(options.until);
     options.until?.then(
       () => {
@@ -148,6 +148,10 @@ class AlertDialog {
     this.validate();
 
     $(document.body).append(this.$shade.addClass('state-fade-in'), this.$dialog.addClass(POP_IN));
+    const element = this.$dialog[0];
+    const onEscape = options.cancelButton ? () => this.close(CANCEL) : undefined;
+    this.leaveLayer = raiseLayer({ element, isModal: true, onEscape });
+    BackButtonController2.sharedInstence().push(() => this.close(this.backAnswer()), element);
     giveFocus(this.$dialog);
   }
 
@@ -165,10 +169,6 @@ class AlertDialog {
       .on('input', () => this.validate())
       .on('keydown', (event) => {
         if (event.key === 'Tab') keepTabInside(this.$dialog, event);
-        if (event.key !== 'Escape') return;
-        // It is not meant for a popover underneath.
-        event.stopPropagation();
-        if (this.options.cancelButton) this.close(CANCEL);
       });
   }
 
@@ -180,7 +180,7 @@ class AlertDialog {
     this.$dialog.add(this.$shade).on(PRESS_EVENTS.join(' '), ({ originalEvent, type, target }) => {
       if (originalEvent) originalEvent.qvStopDismiss = true;
       // A button needs its release to make a tap of the press.
-      if (this.options.blockEvents && type === 'mousedown' && !target.closest('.part-button')) trap.arm();
+      if (this.options.blockEvents && type === 'mousedown' && !target.closest('.part-button')) trap.arm(target);
     });
   }
 
@@ -211,7 +211,6 @@ class AlertDialog {
 
   private close(index: number): void {
     if (this.answer.state() !== 'pending') return;
-    BackButtonController2.sharedInstence().removeByID(this.backHandlerId);
     const fields = this.readFields();
     try {
       this.options.closeHandler?.(index, ...fields);
@@ -226,6 +225,8 @@ class AlertDialog {
 
   private leavePage(): void {
     const { $shade, $dialog } = this;
+    this.leaveLayer();
+    BackButtonController2.sharedInstence().remove($dialog[0]);
     $shade.removeClass('state-fade-in').addClass('state-fade-out');
     $dialog.removeClass(POP_IN).addClass(POP_OUT);
     if ($dialog[0].contains(document.activeElement)) giveFocus($('.alert.in').last());

@@ -1,5 +1,6 @@
 import 'css/keypad.css';
 import { $ } from 'platform/page';
+import { isWithinReach } from 'qv/ui/layers';
 import { View } from 'qv/ui/view';
 import { UidUtil } from 'qv/utils/uid-util';
 import keypadTemplate from 'templates/qv/ui/keypad.html';
@@ -14,7 +15,7 @@ const KEY_NINE = 57;
 
 /**
  * The number pad of the passcode screens. It collects digits from its buttons and from the keyboard, and shows none.
- * It listens to the whole document, visible or not, so its owner must destroy it.
+ * While it is within reach, it takes keys from anywhere on the page. Its owner must destroy it.
  */
 export class Keypad extends View {
   static readonly EVENT_TAP = 'click';
@@ -103,6 +104,7 @@ export class Keypad extends View {
   }
 
   private onKey(event: JQuery.TriggeredEvent): void {
+    if (!isWithinReach(this.el)) return;
     const code = event.keyCode ?? 0;
     if (code === KEY_BACKSPACE) this.deleteLastValue(event);
     else if (code === KEY_ENTER) this.submitPin(event);

@@ -1,14 +1,14 @@
 import 'css/locks.css';
 import { $ } from 'platform/page';
-
-const LAYER = 'lock-layer';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
+import { raiseLayer } from 'qv/ui/layers';
 
 /**
- * Covers the app with the content, until the layer that it answers is removed. The layer is a modal dialog, so all
- * that lies beneath it, or comes later, is out of reach of pointers, the keyboard and screen readers.
+ * Covers the app with the content, until the function that it answers is called. The layer is a modal dialog, so all
+ * that lies beneath it, or comes later, is out of reach of pointers, the keyboard and screen readers. Back does nothing.
  */
-export function showLockLayer($content: JQuery): JQuery {
-  const layer = Object.assign(document.createElement('dialog'), { className: LAYER, tabIndex: -1 });
+export function showLockLayer($content: JQuery): () => void {
+  const layer = Object.assign(document.createElement('dialog'), { className: 'lock-layer', tabIndex: -1 });
   const show = () => {
     layer.showModal();
     // A button that had the focus would be pressed by the Enter that submits.
@@ -17,12 +17,12 @@ export function showLockLayer($content: JQuery): JQuery {
   layer.setAttribute('closedby', 'none');
   // Browsers that don't know that attribute let Escape close any dialog.
   layer.onclose = () => layer.isConnected && show();
-  const $layer = $(layer).append($content).appendTo(document.body);
+  $(layer).append($content).appendTo(document.body);
+  const leaveLayer = raiseLayer({ element: layer, isModal: true });
+  BackButtonController2.sharedInstence().push(() => {}, layer);
   show();
-  return $layer;
-}
-
-/** Whether a lock covers the app. */
-export function isLocked(): boolean {
-  return document.querySelector(`.${LAYER}`) !== null;
+  return () => {
+    leaveLayer();
+    layer.remove();
+  };
 }

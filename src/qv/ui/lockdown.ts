@@ -6,10 +6,10 @@ import lockdownTemplate from 'templates/qv/account/lockdown.html';
 
 /** The screen that covers the app while a server has locked the device. The user cannot dismiss it. */
 export class Lockdown {
-  private static $screen?: JQuery;
+  private static lift?: () => void;
 
   static display(): void {
-    Lockdown.$screen ??= showLockLayer(parseMarkup(lockdownTemplate({})));
+    Lockdown.lift ??= showLockLayer(parseMarkup(lockdownTemplate({})));
   }
 
   /** Shows the screen if any user's device is locked, and removes it otherwise. */
@@ -18,7 +18,7 @@ export class Lockdown {
       Lockdown.display();
       return;
     }
-    Lockdown.$screen?.remove();
-    Lockdown.$screen = undefined;
+    Lockdown.lift?.();
+    Lockdown.lift = undefined;
   }
 }

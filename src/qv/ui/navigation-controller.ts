@@ -41,8 +41,8 @@ const {
   EVENT_VIEW_DID_DISAPPEAR: DID_DISAPPEAR,
 } = ViewController;
 
-function makeContainer(controller: ViewController): JQuery {
-  return $('<div class="navigation-view">').css('opacity', 0).append(controller.$el);
+function makeContainer(): JQuery {
+  return $('<div class="navigation-view">').css('opacity', 0);
 }
 
 /**
@@ -62,7 +62,8 @@ export class NavigationController extends ViewController {
   private $contents = $();
   private readonly _viewContainers: ViewContainer[] = [];
   private readonly _operationQueue: (() => void)[] = [];
-  private readonly backHandlerIds = new WeakMap<ViewController, string>();
+  /** The containers of the screens that Back has yet to leave. */
+  private readonly backPlaces = new WeakMap<ViewController, HTMLElement>();
   private _viewInTransition = false;
   private _prunedViewIndex = 0;
   private _navigationBarVisible: boolean;
@@ -135,7 +136,7 @@ export class NavigationController extends ViewController {
 
   /**
    * @param immediate shows the screen at once, and keeps the transition for the pop
-   * @param addBackHandler whether the hardware back button pops this screen; it does unless this is false
+   * @param addBackHandler whether the device's back button pops this screen; it does unless this is false
    */
   pushViewController(
     controller: ViewController,
@@ -144,35 +145,25 @@ export class NavigationController extends ViewController {
     addBackHandler?: boolean | null,
   ): void {
     if (!controller) throw new Error('NavigationController.pushViewController: viewController is invalid.');
-    if (addBackHandler ?? true) {
-      const id = BackButtonController2.sharedInstence().push(() => this.popViewControllerFromBackButton(transition));
-      this.backHandlerIds.set(controller, id);
-    }
-    this.whenIdle(() => this.push(controller, transition, immediate ?? false));
+    if (!this._$el) this._initView();
+    // A push that has to wait has its container all the same, so that Back finds the screens in the order of the calls.
+    const $container = makeContainer().hide().appendTo(this.$contents);
+    if (this.topViewController) this.allowBack(controller, $container, addBackHandler ?? true);
+    this.whenIdle(() => this.push(controller, $container, transition, immediate ?? false));
   }
 
-  /** Also takes the newest handler off the back-button stack, even when there is nothing to pop. */
   popViewController(transition?: TransitionChoice): void {
-    BackButtonController2.sharedInstence().pop(false);
-    this.popOne(transition);
+    this.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
   }
 
-  /**
-   * What a screen's back button does. It takes the screen's own back handler along, not the newest: the back key may
-   * have used that one up already, and the next belongs to whatever holds this stack.
-   */
-  popFromBar(screen: ViewController): void {
-    const backButton = BackButtonController2.sharedInstence();
-    if (this.backHandlerIds.has(screen)) backButton.removeByID(this.backHandlerIds.get(screen));
-    else backButton.pop(false);
-    this.popOne(undefined);
+  /** What the device's back button and the bar's do. Whichever comes second finds the screen leaving, and does nothing. */
+  goBack(screen: ViewController): void {
+    if (!this.endBack(screen)) return;
+    const { backButtonAction } = screen.navigationItem;
+    if (backButtonAction) backButtonAction.call(this);
+    else this.popViewController();
   }
 
-  popViewControllerFromBackButton(transition?: TransitionChoice): void {
-    this.popOne(transition);
-  }
-
-  /** Like the other pops to a given place, this leaves the back-button stack alone. */
   popToViewController(controller: ViewController, transition?: TransitionChoice): void {
     this.whenIdle(() => {
       const index = this.viewControllers.lastIndexOf(controller);
@@ -184,15 +175,6 @@ export class NavigationController extends ViewController {
 
   popToRootViewController(transition?: TransitionChoice): void {
     this.whenIdle(() => this.popTo(0, transition));
-  }
-
-  /** Pops to the root and takes the back handlers of the leaving screens along, so that no later press goes to waste. */
-  unwindToRoot(transition?: TransitionChoice): void {
-    this.whenIdle(() => {
-      const backButton = BackButtonController2.sharedInstence();
-      for (const screen of this.viewControllers.slice(1)) backButton.removeByID(this.backHandlerIds.get(screen));
-    });
-    this.popToRootViewController(transition);
   }
 
   popToViewControllerAtIndex(index: number, transition?: TransitionChoice): void {
@@ -340,8 +322,19 @@ export class NavigationController extends ViewController {
     if (this._viewAttached) this.requestLayout();
   }
 
-  private push(controller: ViewController, choice: TransitionChoice, immediate: boolean): void {
-    if (!this._$el) this._initView();
+  private allowBack(screen: ViewController, $container: JQuery, byDevice = true): void {
+    this.backPlaces.set(screen, $container[0]);
+    if (byDevice) BackButtonController2.sharedInstence().push(() => this.goBack(screen), $container[0]);
+  }
+
+  /** Answers false if Back has left the screen already. */
+  private endBack(screen: ViewController): boolean {
+    const place = this.backPlaces.get(screen);
+    if (place) BackButtonController2.sharedInstence().remove(place);
+    return this.backPlaces.delete(screen);
+  }
+
+  private push(controller: ViewController, $container: JQuery, choice: TransitionChoice, immediate: boolean): void {
     const covered = this.topViewController;
     const $covered = this._viewContainers.at(-1)?.$el;
     covered?.trigger(WILL_DISAPPEAR);
@@ -350,7 +343,7 @@ export class NavigationController extends ViewController {
     const played = immediate ? null : (transition ?? null);
 
     controller.parentViewController = this;
-    const container: ViewContainer = { $el: makeContainer(controller).appendTo(this.$contents), transition: played };
+    const container: ViewContainer = { $el: $container.append(controller.$el).show(), transition: played };
     controller.trigger(WILL_APPEAR);
     this.childViewControllers.push(controller);
     this._viewContainers.push(container);
@@ -389,14 +382,11 @@ export class NavigationController extends ViewController {
     }
   }
 
-  private popOne(transition: TransitionChoice): void {
-    this.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
-  }
-
   private popTo(index: number, choice: TransitionChoice): void {
     const top = this.topViewController;
     const leaving = this._viewContainers.at(-1);
     if (!top || !leaving || index < 0 || index === this.viewControllers.length - 1) return;
+    for (const screen of this.viewControllers.slice(index + 1)) this.endBack(screen);
     top.trigger(WILL_DISAPPEAR);
     const transition = choice === undefined ? (leaving.transition ?? null) : choice;
 
@@ -434,7 +424,10 @@ export class NavigationController extends ViewController {
     const index = this.viewControllers.length - 1;
     const old = this.viewControllers[index];
     const container = this._viewContainers[index];
-    const $incoming = makeContainer(controller);
+    // Its buttons must not open anything that would then go with it.
+    blockInput(container.$el);
+    const $incoming = makeContainer().append(controller.$el);
+    if (index > 0) this.allowBack(controller, $incoming);
     old.trigger(WILL_DISAPPEAR);
     controller.trigger(WILL_APPEAR);
     this.$contents.append($incoming);
@@ -465,6 +458,7 @@ export class NavigationController extends ViewController {
     this.viewControllers[index].onDestroyView();
     $el.children().detach();
     $el.append(controller.$el);
+    if (index > 0) this.allowBack(controller, $el);
     this.childViewControllers[index] = controller;
     this.replaceBarItem(this.prepareItem(controller, this.viewControllers[index - 1]), index);
   }

@@ -1,6 +1,7 @@
 import 'css/numeric-keypad.css';
 import { $ } from 'platform/page';
 import type { EventType } from 'qv/events/event-source';
+import { isWithinReach } from 'qv/ui/layers';
 import { View2, type View2Options } from 'qv/ui/view2';
 import keypadTemplate from 'templates/qv/ui/numeric-keypad.html';
 
@@ -27,7 +28,7 @@ const isDecimalMark = (key: string) => (1.5).toLocaleString(navigator.language) 
 
 /**
  * An on-screen number pad. It writes into an input as if the user had typed there, and takes the hardware keyboard's
- * keys from anywhere on the page until it is destroyed.
+ * keys from anywhere on the page while it is within reach.
  */
 export class NumericKeypad extends View2 {
   static readonly EVENT_TAP = 'tap';
@@ -83,7 +84,7 @@ export class NumericKeypad extends View2 {
 
   private readonly onKeyDown = (event: JQuery.TriggeredEvent): void => {
     const { key = '', ctrlKey, metaKey } = event;
-    if (ctrlKey || metaKey) return;
+    if (ctrlKey || metaKey || !isWithinReach(this.el)) return;
     const edit = EDITS.get(isDecimalMark(key) ? 'decimal' : (KEYBOARD.get(key) ?? ''));
     // Enter would also press the button that was tapped last.
     if (edit || DIGIT.test(key) || key === 'Enter') event.preventDefault();

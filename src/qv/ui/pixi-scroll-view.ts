@@ -1,6 +1,7 @@
 import { MOUSE_IDENTIFIER, type ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { isTextEntry } from 'qv/gestures/text-entry';
 import { FocusManager } from 'qv/ui/focus-manager';
+import { isWithinReach } from 'qv/ui/layers';
 import { type GestureRecord, PixiGr } from 'qv/ui/pixi-gr';
 import type { PixiView } from 'qv/ui/pixi-view';
 import type { ScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
@@ -243,7 +244,7 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends ScrollS
   /** Typing in a field elsewhere is left alone, and so are the browser's own zooming and going back. */
   private mayTake({ target, ctrlKey, altKey }: KeyboardEvent | WheelEvent): boolean {
     // The page reports no "mouseleave" for a canvas that was taken out from under the mouse.
-    const isShown = this.renderer?.view.isConnected ?? true;
+    const isShown = !this.renderer || isWithinReach(this.renderer.view);
     return isShown && !ctrlKey && !altKey && !isTextEntry(target);
   }
 

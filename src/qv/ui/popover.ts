@@ -2,9 +2,11 @@ import 'css/popover.css';
 import { isEqual } from 'es-toolkit';
 import { $, transition } from 'platform/page';
 import type { PointerInput } from 'platform/pointer';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { Template } from 'qv/core/template';
 import { Environment } from 'qv/environment/environment';
 import { Events, notifyLayoutChanged } from 'qv/ui/events';
+import { raiseLayer } from 'qv/ui/layers';
 import { OutsideInput, passClickThrough } from 'qv/ui/popoverClasses/outside-input';
 import {
   type AnchorEdge,
@@ -119,6 +121,7 @@ export class Popover {
   private $content?: JQuery;
   private hostedController?: ViewController;
   private outsideInput?: OutsideInput;
+  private leaveLayer?: () => void;
   private _zIndex?: number;
 
   constructor({ id, classes, container = document.body, tmpl = popoverTemplate }: PopoverOptions = {}) {
@@ -311,7 +314,9 @@ export class Popover {
     }
 
     this.outsideInput = new OutsideInput(this.el, (press) => this.dismiss(press));
-    this.outsideInput.dismissOnEscape();
+    const leave = () => this.dismiss();
+    this.leaveLayer = raiseLayer({ element: this.el, isModal: this.modal || this.showShade, onEscape: leave });
+    BackButtonController2.sharedInstence().push(leave, this.el);
     $(window).on('resize.popover', this.onWindowResize);
     $(this).triggerHandler(Popover.EVENT_WILL_SHOW);
     this.$el.css('visibility', 'visible');
@@ -336,7 +341,6 @@ export class Popover {
     if (!this.blockDismiss) this.finishShowing();
     if (!this.canDismiss()) return;
     $(this).triggerHandler(Popover.EVENT_WILL_DISMISS);
-    this.outsideInput?.ignoreEscape();
     if (this.blockDismiss || !this.canDismiss()) return;
 
     this.phase = 'dismissing';
@@ -414,7 +418,8 @@ export class Popover {
   private raiseShade(): void {
     this.$shade.toggleClass('light-shade', this.showShade).removeClass('state-fade-out').addClass('state-fade-in');
     this.$shade.appendTo(this.container);
-    if (!this.allowDismissEventPassthrough) this.$shade.on(PRESS_EVENTS.join(' '), () => this.releaseTrap.arm());
+    if (!this.allowDismissEventPassthrough)
+      this.$shade.on(PRESS_EVENTS.join(' '), ({ target }) => this.releaseTrap.arm(target));
   }
 
   private animateIn(): void {
@@ -466,13 +471,14 @@ export class Popover {
 
   private stopListening(): void {
     this.outsideInput?.stop();
+    this.leaveLayer?.();
+    BackButtonController2.sharedInstence().remove(this.el);
     this.frame.$contentContainer.off(Events.EVENT_LAYOUT_CHANGED);
     $(window).off('resize.popover', this.onWindowResize);
   }
 
   private leavePage(): void {
     this.stopListening();
-    this.releaseTrap.disarm();
     this.frame.releaseContent();
     this.$generatedAnchor?.remove();
     this.$shade.remove();

@@ -4,6 +4,7 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ViewEvent } from 'qv/events/view-event';
 import { isTextEntry } from 'qv/gestures/text-entry';
 import { FocusManager } from 'qv/ui/focus-manager';
+import { isWithinReach } from 'qv/ui/layers';
 import type { PixiView } from 'qv/ui/pixi-view';
 import { type PageReport, Scroller, type ScrollReport } from 'qv/ui/scroller';
 import { negate } from 'qv/ui/scrollerClasses/scroll-axis';
@@ -431,6 +432,7 @@ export class ScrollView extends ScrollerHost {
 
   private readonly onKeyDown = (event: JQuery.TriggeredEvent): void => {
     if (event.isDefaultPrevented() || !this.scrollingEnabled || isTextEntry(event.target)) return;
+    if (!isWithinReach(this.el)) return;
     const move = scrollForKey(event, this.scrollStep, (axis) =>
       axis === 'horizontal'
         ? { position: this.horizontalScrollPosition, viewPort: this.pixelWidth, content: this.contentWidth }

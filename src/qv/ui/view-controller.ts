@@ -1,5 +1,6 @@
 import 'css/view-controller.css';
 import { $, transition } from 'platform/page';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { VeveravodEventManager } from 'qv/client/tracking/veveravod-event-manager';
 import { Events, notifyLayoutChanged } from 'qv/ui/events';
 import type { NavigationController } from 'qv/ui/navigation-controller';
@@ -274,7 +275,7 @@ export class ViewController extends DeprecatedControllerApi {
     }
   }
 
-  /** Slides a screen up over this one. Does nothing while another is presented. */
+  /** Slides a screen up over this one. Does nothing while another is presented. Back dismisses and destroys the screen. */
   presentViewController(controller: ViewController): void {
     if (this.presentedViewController) return;
     this.presentedViewController = controller;
@@ -284,6 +285,7 @@ export class ViewController extends DeprecatedControllerApi {
 
     const $container = parseMarkup(presentedContainerTemplate({})).append(controller.$el).appendTo(this.$el);
     this.$presentedContainer = $container;
+    BackButtonController2.sharedInstence().push(() => this.dismissViewController(), $container[0]);
     // The keyboard must not wander into what is covered.
     $container.siblings().prop('inert', true);
     controller._handleAttachView();
@@ -309,6 +311,7 @@ export class ViewController extends DeprecatedControllerApi {
     controller.presentingViewController = undefined;
     this.presentedViewController = undefined;
     this.$presentedContainer = undefined;
+    BackButtonController2.sharedInstence().remove($container[0]);
     $container.siblings().prop('inert', false);
     const complete = () => {
       controller.trigger(ViewController.EVENT_VIEW_DID_DISAPPEAR);

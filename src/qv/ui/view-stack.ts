@@ -28,13 +28,13 @@ export class ViewStack extends View2 {
 
   /** The back button pops it again. */
   pushView(view: View2, transition: TransitionChoice = new SlideTransition2()): JQuery.Promise<void> {
-    BackButtonController2.sharedInstence().push(() => this.popView());
     const container = document.createElement('div');
     container.style.cssText = 'position: absolute; width: 100%; height: 100%;';
     container.append(view.el);
     this.$el.append(container);
 
     const covered = this.entries.at(-1);
+    if (covered) BackButtonController2.sharedInstence().push(() => this.popView(), container);
     const entry = { view, container, transition };
     if (covered) {
       this.release(covered);
@@ -68,7 +68,8 @@ export class ViewStack extends View2 {
     this.release(top);
     // A faded container still lies above the target, and must not take its taps.
     setInputBlocked(top.container, true);
-    this.entries.length = index + 1;
+    for (const { container } of this.entries.splice(index + 1))
+      BackButtonController2.sharedInstence().remove(container);
     this.bringToTop(target);
     return this.prepare(transition ?? target.transition, target, top).reverse();
   }

@@ -7,16 +7,11 @@ import backButtonTemplate from 'templates/qv/ui/navigation-bar/back-button.html'
 /** A global page-library event: a back button is about to pop its screen. */
 const BACK_BUTTON_EVENT = 'BACK_BUTTON_EVENT';
 
-/** The button that leads back from a screen. It answers only once, so that a double tap pops one screen. */
+/** The button that leads back from a screen. */
 export function makeBackButton(navigation: NavigationController, screen: ViewController, label?: string): JQuery {
-  const item = screen.navigationItem;
-  return parseMarkup(backButtonTemplate({ label })).one('tap', (event) => {
+  return parseMarkup(backButtonTemplate({ label })).on('tap', (event) => {
     event.preventDefault();
-    if (item.backButtonAction) {
-      item.backButtonAction.call(navigation);
-    } else {
-      $(document).trigger(BACK_BUTTON_EVENT);
-      navigation.popFromBar(screen);
-    }
+    if (!screen.navigationItem.backButtonAction) $(document).trigger(BACK_BUTTON_EVENT);
+    navigation.goBack(screen);
   });
 }

@@ -11,21 +11,15 @@ function zIndexOf(element: Element): number {
 /** Watches the document for what happens around a shown popover. */
 export class OutsideInput {
   private readonly pointer = new AbortController();
-  private readonly keyboard = new AbortController();
 
   /** From now on, the page around the popover does not scroll. */
   constructor(
     private readonly popover: HTMLElement,
-    private readonly dismiss: (press?: PointerInput) => void,
+    private readonly dismiss: (press: PointerInput) => void,
   ) {
     const options = { capture: true, signal: this.pointer.signal };
     for (const type of PRESS_EVENTS) document.addEventListener(type, (event) => this.markPress(event), options);
     document.addEventListener('wheel', (event) => this.blockWheel(event), { ...options, passive: false });
-  }
-
-  dismissOnEscape(): void {
-    const onKey = (event: KeyboardEvent) => event.key === 'Escape' && this.dismiss();
-    document.addEventListener('keydown', onKey, { signal: this.keyboard.signal });
   }
 
   /** Listens in the bubble phase, so that whatever was pressed can veto with `qvStopDismiss`. */
@@ -36,13 +30,8 @@ export class OutsideInput {
     for (const type of PRESS_EVENTS) document.addEventListener(type, onPress, { signal: this.pointer.signal });
   }
 
-  ignoreEscape(): void {
-    this.keyboard.abort();
-  }
-
   stop(): void {
     this.pointer.abort();
-    this.keyboard.abort();
   }
 
   private markPress(event: PointerInput): void {

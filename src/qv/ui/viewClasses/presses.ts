@@ -9,7 +9,7 @@ declare global {
 
 export const PRESS_EVENTS = ['mousedown', 'touchstart'] as const;
 
-const RELEASE_EVENTS = ['mouseup', 'touchend'] as const;
+const RELEASE_EVENTS = ['mouseup', 'touchend', 'touchcancel'] as const;
 
 /** Whether a press (its first finger, or the mouse) lies beyond the element's edges. */
 export function liesOutside(press: PointerInput, element: Element): boolean {
@@ -20,18 +20,22 @@ export function liesOutside(press: PointerInput, element: Element): boolean {
 
 /** Keeps the end of a press from whatever has come to lie under the finger. */
 export class ReleaseTrap {
-  /** The next release anywhere in the window is caught before any other handler sees it. */
-  arm(): void {
-    for (const type of RELEASE_EVENTS) window.addEventListener(type, this, { capture: true, passive: false });
-  }
+  private armed?: AbortController;
 
-  disarm(): void {
-    for (const type of RELEASE_EVENTS) window.removeEventListener(type, this, { capture: true });
+  /** The next release anywhere in the window is caught before any other handler sees it. */
+  arm(pressed: EventTarget): void {
+    this.armed?.abort();
+    this.armed = new AbortController();
+    const options = { capture: true, passive: false, signal: this.armed.signal };
+    // A finger's release goes to what it pressed, even when that has left the page.
+    for (const place of [window, pressed]) {
+      for (const type of RELEASE_EVENTS) place.addEventListener(type, this, options);
+    }
   }
 
   handleEvent(event: Event): void {
     event.stopImmediatePropagation();
     if (event.cancelable) event.preventDefault();
-    this.disarm();
+    this.armed?.abort();
   }
 }

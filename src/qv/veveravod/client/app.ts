@@ -12,7 +12,6 @@ import { DevAppender } from 'qv/logging/dev-appender';
 import { ImportManager } from 'qv/storage/import-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { Alert } from 'qv/ui/alert';
-import { isLocked } from 'qv/ui/lock-layer';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { Bootstrap } from 'qv/veveravod/client/bootstrap';
@@ -87,10 +86,5 @@ function onDeviceReady(): void {
 
 function onBackKeyDown(): void {
   logger.info('=-=-=-=-=-=-= onBackKeyDown =-=-=-=-=-=-=');
-  // The handlers belong to what lies beneath the lock: they would answer its alerts and open its documents.
-  if (isLocked()) return;
-  const backButton = BackButtonController2.sharedInstence();
-  backButton.pop();
-  // A document that opens from now on was not reopened by this press.
-  backButton.popOn = false;
+  BackButtonController2.sharedInstence().pop();
 }

@@ -4,6 +4,7 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { UserSettings } from 'qv/accounts/user-settings';
 import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { AppService } from 'qv/client/appService/app-service';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { FormFactor, isPhone } from 'qv/data/device/form-factor';
@@ -16,9 +17,12 @@ import { ScaleTransition } from 'qv/ui/transitions/scale-transition';
 import type { ViewController } from 'qv/ui/view-controller';
 import { ClientViewController } from 'qv/veveravod/client/client-view-controller';
 import { DocumentViewController } from 'qv/veveravod/client/document-view-controller';
+import { isLoneDocument } from 'qv/veveravod/client/host-account';
 import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
+
+type Visit = Parameters<Library['openDocument']>;
 
 const SPLASH_DELAY_MS = 100;
 const RESIZE_DELAY_MS = 300;
@@ -47,6 +51,8 @@ export class ClientNavigation extends NavigationController {
   private isRotating = false;
   /** The screen asked for last, which may still be waiting for a transition to end. */
   private screen?: ViewController;
+  /** The documents that were opened from one another, the latest last. */
+  private visits: Visit[] = [];
 
   constructor(options: NavigationControllerOptions = {}) {
     super({ ...options, deferredCreation: true });
@@ -89,6 +95,7 @@ export class ClientNavigation extends NavigationController {
     refresh = true,
     appServiceResource: AppServiceResource | null = null,
   ): void {
+    this.recordVisit([libraryItem, refresh, appServiceResource]);
     const screen = new DocumentViewController({
       parentNavigationController: this,
       refresh,
@@ -102,6 +109,7 @@ export class ClientNavigation extends NavigationController {
   closeDocument(_event: unknown, forget = false): void {
     const closing = this.screen;
     if (!(closing instanceof DocumentViewController)) return;
+    BackButtonController2.sharedInstence().remove(this.el);
     // The screen saves its preferences as it begins to leave, and needs its report for that.
     this.show(this.makeHomeScreen(), ScaleTransition.DIRECTION_SCALE_OUT);
     closing.closeReport(false, forget);
@@ -135,6 +143,26 @@ export class ClientNavigation extends NavigationController {
     await settings.readFromDisk();
     if (settings.password !== password) lock.challenge();
     lock.register();
+  }
+
+  /** An update closes the document and opens it again, which is no new visit. */
+  private recordVisit(visit: Visit): void {
+    if (Library.getInstance().isOpen(visit[0])) this.visits.pop();
+    else if (!(this.screen instanceof DocumentViewController)) this.visits = [];
+    this.visits.push(visit);
+    // A page that shows one document alone has nothing to offer on the home screen, so Back closes the app instead.
+    const hasHome = Environment.managerEnabled() && !isLoneDocument();
+    if (hasHome || this.visits.length > 1) {
+      BackButtonController2.sharedInstence().pushDocument(() => this.leaveDocument(), this.el);
+    }
+  }
+
+  /** Returns to the document from which the open one was opened, and from the first one to the home screen. */
+  private leaveDocument(): void {
+    this.visits.pop();
+    const previous = this.visits.pop();
+    if (previous) Library.getInstance().openDocument(...previous);
+    else Library.getInstance().closeDocument();
   }
 
   /** Also gives the bar to a tablet's home screen, and takes it from a phone's. */

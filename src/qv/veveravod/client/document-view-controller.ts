@@ -6,7 +6,6 @@ import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { parseJsonBody } from 'qv/api/json-body';
 import { isOnline } from 'qv/api/network-state';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -54,8 +53,6 @@ export class DocumentViewController extends ViewController {
   /** The view's preferences, as they were loaded or last saved. */
   private savedPreferences = '';
   private _syncInProcess = false;
-  /** Read at once, because the view may be made only after a transition. */
-  private readonly isReopenedByBack = BackButtonController2.sharedInstence().popOn;
   /** Whatever is still on its way when this is set has nowhere to go. */
   private isClosed = false;
   private configLoadTimer?: number;
@@ -98,7 +95,6 @@ export class DocumentViewController extends ViewController {
 
   /** Opens the item's file and shows its view. When that cannot be done, it tells the user and closes the document. */
   async openReport(): Promise<void> {
-    this.rememberPreviousDocument();
     try {
       const open = await this.readDocument();
       if (open) await this.buildView(open);
@@ -152,20 +148,6 @@ export class DocumentViewController extends ViewController {
     const { libraryItem: item, document, _appServiceResource: appServiceResource } = this;
     await refreshDocument({ item, document, appServiceResource, showMessages });
     setRunning(false);
-  }
-
-  /** Lets the back key return to the document that this one replaces, which is still the root's screen. */
-  private rememberPreviousDocument(): void {
-    const backButton = BackButtonController2.sharedInstence();
-    const previous = this._parentNavigationController?.viewControllers[0];
-    if (previous instanceof DocumentViewController) {
-      const { libraryItem, _refresh, _appServiceResource } = previous;
-      backButton.popToDocument(false);
-      if (!this.isReopenedByBack && libraryItem.id !== this.libraryItem.id) {
-        backButton.pushDocument(() => Library.getInstance().openDocument(libraryItem, _refresh, _appServiceResource));
-      }
-    }
-    backButton.popOn = false;
   }
 
   private async readDocument(): Promise<OpenDocument | undefined> {

@@ -1,6 +1,4 @@
 import { $ } from 'platform/page';
-import type { PointerInput } from 'platform/pointer';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { Library } from 'qv/library/library';
 import { Popover, type PopoverOptions } from 'qv/ui/popover';
 import { ViewController } from 'qv/ui/view-controller';
@@ -16,7 +14,6 @@ const FILL_DELAY_MS = 10;
 /** Shows the manager on a tablet. There is one manager for all such popovers, so each holds it only while it is shown. */
 export class ManagerPopover extends Popover {
   private readonly placeholder = new ViewController();
-  private backHandlerId?: string;
   private fillTimer?: number;
 
   constructor(options: PopoverOptions = {}) {
@@ -40,17 +37,6 @@ export class ManagerPopover extends Popover {
   ): void {
     if (isLoneDocument() || this.isShown()) return;
     super.show(anchor, anchorEdge, directions);
-    this.backHandlerId = BackButtonController2.sharedInstence().push(() => this.dismissFromBackButton());
-  }
-
-  override dismiss(press?: PointerInput): void {
-    BackButtonController2.sharedInstence().removeByID(this.backHandlerId);
-    super.dismiss(press);
-  }
-
-  /** The back key has taken the handler off its stack already. */
-  dismissFromBackButton(): void {
-    super.dismiss();
   }
 
   /** Harmless twice. */

@@ -71,11 +71,11 @@ export class ManagerViewController extends FullscreenTabViewController {
 
     // Folders and document details further down the tabs would go on naming what was wiped.
     AccountManager.getInstance().on(AccountManager.EVENT_WIPE, () => {
-      for (const tab of this.tabs) tab.unwindToRoot();
+      for (const tab of this.tabs) tab.popToRootViewController();
     });
     this.on(TabViewController.EVENT_TAB_CHANGED, (_event, change: TabChange) => this.onTabChanged(change));
     this.on(TabViewController.EVENT_TAB_RESET, (_event, index: number) => {
-      if (index === ManagerViewController.TAB_CONNECT) this.tabs[index].unwindToRoot();
+      if (index === ManagerViewController.TAB_CONNECT) this.tabs[index].popToRootViewController();
     });
     this.on(EVENT_VIEW_WILL_APPEAR, () => topScreenOf(this.selectedViewController)?.trigger(EVENT_VIEW_WILL_APPEAR));
     this.on(EVENT_VIEW_WILL_DISAPPEAR, () => this.onViewWillDisappear());
@@ -112,7 +112,9 @@ export class ManagerViewController extends FullscreenTabViewController {
     this.dismissSheet();
   }
 
-  /** The manager keeps its view for as long as the page lives. */
+  /** The manager lives as long as the page, and so does its view. */
+  override destroy(): void {}
+
   override onDestroyView(): void {}
 
   private onTabChanged({ currentTab, previousTab }: TabChange): void {

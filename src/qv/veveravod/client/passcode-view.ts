@@ -39,7 +39,7 @@ export class PasscodeView {
 
   private readonly settings = new UserSettings();
   private sequence?: PasscodeSequence;
-  private prompt?: { $layer: JQuery; screen: PasscodeScreen };
+  private prompt?: { lift: () => void; screen: PasscodeScreen };
 
   static getInstance(): PasscodeView {
     PasscodeView.instance ??= new PasscodeView();
@@ -141,14 +141,14 @@ export class PasscodeView {
         }
       },
     });
-    const $layer = showLockLayer($('<div class="passcodePrompt qv-theme-dark">').append(screen.$el));
-    this.prompt = { $layer, screen };
+    const lift = showLockLayer($('<div class="passcodePrompt qv-theme-dark">').append(screen.$el));
+    this.prompt = { lift, screen };
     return screen;
   }
 
   private closePrompt(): void {
     this.prompt?.screen.destroy();
-    this.prompt?.$layer.remove();
+    this.prompt?.lift();
     this.prompt = undefined;
   }
 }

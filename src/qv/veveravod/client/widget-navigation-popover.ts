@@ -1,6 +1,5 @@
 import { $ } from 'platform/page';
 import type { PointerInput } from 'platform/pointer';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { isPhone } from 'qv/data/device/form-factor';
 import { Library } from 'qv/library/library';
 import { NavigationController } from 'qv/ui/navigation-controller';
@@ -35,8 +34,7 @@ export class WidgetNavigationPopover extends Popover {
   presented = false;
   closeLabel = getString('Close');
 
-  /** Present exactly while the popover is open. */
-  private backHandlerId?: string;
+  private isOpen = false;
 
   constructor({ viewController, presenter, showNavController = true }: WidgetNavigationPopoverOptions) {
     super({ classes: 'widget-navigation-popover' });
@@ -54,7 +52,7 @@ export class WidgetNavigationPopover extends Popover {
     edge: AnchorEdge | readonly AnchorEdge[] | null = Popover.ANCHOR_EDGE_BOTTOM,
     arrowDirection: number | readonly number[] = Popover.ARROW_DIRECTION_UP,
   ): void {
-    if (this.backHandlerId) return;
+    if (this.isOpen) return;
     const presenter = isPhone() ? this.requirePresenter() : undefined;
     // The bar can still be tapped while the manager slides over it. The manager then gives way, and is kept.
     if (presenter?.presentedViewController) presenter.dismissViewController(undefined, false);
@@ -62,7 +60,7 @@ export class WidgetNavigationPopover extends Popover {
     if (this.showNavController) this.navController.pushViewController(this.viewController, null, false, false);
     const root = this.showNavController ? this.navController : this.viewController;
 
-    this.backHandlerId = BackButtonController2.sharedInstence().push(() => this.dismiss(true));
+    this.isOpen = true;
     Library.getInstance().on(Library.EVENT_OPEN_DOCUMENT, this.onOpenDocument, this);
     if (presenter) {
       this.present(root, presenter);
@@ -73,15 +71,15 @@ export class WidgetNavigationPopover extends Popover {
     }
   }
 
-  /** Does nothing unless the popover is open. `cause` is true for the back button, or the press outside. */
-  override dismiss(cause?: boolean | PointerInput): void {
-    if (!this.backHandlerId) return;
+  /** Does nothing unless the popover is open. */
+  override dismiss(press?: PointerInput): void {
+    if (!this.isOpen) return;
     if (this.presented) {
       this.presenter?.dismissViewController();
       return;
     }
     if (!this.blockDismiss) this.release();
-    super.dismiss(typeof cause === 'object' ? cause : undefined);
+    super.dismiss(press);
   }
 
   private requirePresenter(): ViewController {
@@ -110,10 +108,8 @@ export class WidgetNavigationPopover extends Popover {
     item.leftContent = $left.append(item.elementsOf('leftContent'));
   }
 
-  /** The handlers above the popover's own belong to the screens that were pushed inside it. */
   private release(): void {
-    BackButtonController2.sharedInstence().removeByID(this.backHandlerId, true);
-    this.backHandlerId = undefined;
+    this.isOpen = false;
     Library.getInstance().off(Library.EVENT_OPEN_DOCUMENT, this.onOpenDocument, this);
   }
 

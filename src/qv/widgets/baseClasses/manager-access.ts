@@ -1,8 +1,7 @@
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { Environment } from 'qv/environment/environment';
-import { Library } from 'qv/library/library';
-import { ViewController } from 'qv/ui/view-controller';
+import type { ViewController } from 'qv/ui/view-controller';
 import { isSafeLink } from 'qv/utils/link-util';
 import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
 
@@ -31,18 +30,6 @@ export function titleIcon(link: Link): string {
 export function presentManager(presenter: ViewController): void {
   if (presenter.presentedViewController) return;
   const manager = ManagerViewController.getInstance();
-  const backButton = BackButtonController2.sharedInstence();
-  const library = Library.getInstance();
-
-  const dismiss = () => presenter.dismissViewController(undefined, false);
-  const backHandlerId = backButton.push(dismiss);
-  const release = () => {
-    backButton.removeByID(backHandlerId, true);
-    library.off(Library.EVENT_OPEN_DOCUMENT, dismiss);
-    manager.off(ViewController.EVENT_VIEW_WILL_DISAPPEAR, release);
-  };
-  library.on(Library.EVENT_OPEN_DOCUMENT, dismiss);
-  manager.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, release);
   manager.isPresented = true;
   presenter.presentViewController(manager);
 }

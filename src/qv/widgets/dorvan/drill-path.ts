@@ -1,6 +1,5 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { resolved } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
@@ -42,8 +41,6 @@ export class DrillPath {
   /** The top level first. */
   readonly lists: DorvanListViewController[] = [];
 
-  /** One for each screen above the top list. */
-  private readonly backHandlerIds: string[] = [];
   private leafScreen?: DorvanRovenViewController;
   private isAtLeaf = false;
 
@@ -97,7 +94,6 @@ export class DrillPath {
     const [root] = this.lists;
     if (!this.isAtRoot) {
       root.swipeID = this.currentList.swipeID;
-      this.dropBackHandlers(0);
       this.isAtLeaf = false;
       this.lists.length = 1;
       this.navigation.popToRootViewController(transition);
@@ -107,7 +103,6 @@ export class DrillPath {
   }
 
   destroy(): void {
-    this.dropBackHandlers(0);
     this.navigation.destroy();
     if (this.leafScreen) Object.assign(this.leafScreen, { indestructible: false }).destroy();
     // A list whose push was still waiting is unknown to the navigation controller.
@@ -143,26 +138,20 @@ export class DrillPath {
   }
 
   private push(screen: ViewController, immediate = false): void {
-    const back = () => this._backButtonAction(screen);
-    screen.navigationItem.backButtonAction = back;
-    this.backHandlerIds.push(BackButtonController2.sharedInstence().push(back));
-    this.navigation.pushViewController(screen, new SlideTransition(), immediate, false);
+    screen.navigationItem.backButtonAction = () => this._backButtonAction();
+    this.navigation.pushViewController(screen, new SlideTransition(), immediate);
     this.options.onChange();
   }
 
   /** For the bar's button and the device's alike. The list that comes back takes over the group on show. */
-  private _backButtonAction(screen: ViewController): void {
-    if (screen !== (this.leaf ?? this.currentList)) return;
+  private _backButtonAction(): void {
+    // The screens may still be waiting to leave for the root.
+    if (this.isAtRoot) return;
     const { swipeID } = this.currentList;
-    this.dropBackHandlers(this.backHandlerIds.length - 1);
     if (this.isAtLeaf) this.isAtLeaf = false;
     else this.lists.pop();
     this.currentList.swipeID = swipeID;
-    this.navigation.popViewControllerFromBackButton();
+    this.navigation.popViewController();
     this.options.onChange();
-  }
-
-  private dropBackHandlers(kept: number): void {
-    for (const id of this.backHandlerIds.splice(kept)) BackButtonController2.sharedInstence().removeByID(id);
   }
 }

@@ -7,6 +7,7 @@ import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
 import { isTextEntry } from 'qv/gestures/text-entry';
 import { Orientation } from 'qv/layout/orientation';
 import { FocusManager } from 'qv/ui/focus-manager';
+import { isWithinReach } from 'qv/ui/layers';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -254,7 +255,8 @@ export class KpiItemView extends View2 {
 
   private readonly onKeyDown = (event: Event): void => {
     const steps = event instanceof KeyboardEvent && KEY_STEPS[event.key];
-    if (steps && !event.defaultPrevented && !isTextEntry(event.target)) this.step(steps);
+    if (!steps || event.defaultPrevented || isTextEntry(event.target)) return;
+    if (isWithinReach(this.el)) this.step(steps);
   };
 
   private step({ period = 0, type = 0 }): void {

@@ -3,6 +3,7 @@ import { native } from 'platform/native';
 import type { Passcode } from 'qv/accounts/passcode';
 import { User } from 'qv/accounts/user';
 import { digest, UserSettings } from 'qv/accounts/user-settings';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ArrayList } from 'qv/collections/array-list';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { ViewController } from 'qv/ui/view-controller';
@@ -35,13 +36,17 @@ test.each([FormFactor.PHONE, FormFactor.TABLET] as const)(
     vi.spyOn(FormFactor, 'getCurrent').mockReturnValue(form);
     const lock = lockFor({ status: 'enabled', length: 4 }, { status: 'disabled', length: 8 });
     const parent = new ViewController();
-    parent.$el.height('100%').appendTo(document.body);
+    const beneath = document.createElement('button');
+    parent.$el.height('100%').append(beneath).appendTo(document.body);
     onTestFinished(() => parent.destroy());
     lock.parentView = parent;
     lock.register();
     lock.register();
     await shows('Enter a passcode with 4 or more digits');
     expect(parent.presentedViewController !== undefined).toBe(form === FormFactor.PHONE);
+    beneath.focus();
+    expect(document.activeElement).not.toBe(beneath);
+    BackButtonController2.sharedInstence().pop();
 
     await userEvent.keyboard('999{Enter}{Escape}');
     await expect.element(button('Next')).toHaveClass('state-disabled');

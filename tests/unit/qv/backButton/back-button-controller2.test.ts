@@ -1,46 +1,66 @@
 import { native } from 'platform/native';
+import { $ } from 'platform/page';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
+import { useStage } from 'support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 const back = BackButtonController2.sharedInstence();
 let log: string[];
-const handler = (name: string) => () => void log.push(name);
+
+/** A screen inside another, which Back leaves by writing its name into the log. */
+function screenIn($place: JQuery, name: string): JQuery {
+  const $screen = $('<div>').appendTo($place);
+  back.push(() => void log.push(name), $screen[0]);
+  return $screen;
+}
+
+function press(): string[] {
+  log = [];
+  back.pop();
+  return log;
+}
 
 beforeEach(() => {
+  native.bridge = { exec: vi.fn(), exitApp: () => void log.push('exit') };
+});
+
+test('a press leaves the innermost screen on top, whichever was opened last, and closes the app when there is none', () => {
+  const $stage = useStage();
+  const $tab = $('<div>').appendTo($stage);
+  const $list = screenIn($tab, 'list');
+  const $sheet = screenIn($stage, 'sheet');
+  expect(press()).toEqual(['sheet']);
+  // The sheet shows the tab, as it was left.
+  $tab.appendTo($sheet);
+  expect(press()).toEqual(['list']);
+  back.remove($list[0]);
+  expect(press()).toEqual(['sheet']);
+  $sheet.remove();
+  expect(press()).toEqual(['exit']);
+});
+
+test('a screen that is out of sight or covered is passed over, and acts again when it is back', () => {
+  const $stage = useStage();
+  screenIn($stage, 'document');
+  const $tab = $('<div>').appendTo($stage);
+  screenIn($tab, 'folder');
+  for (const [hide, show] of [
+    [() => $tab.hide(), () => $tab.show()],
+    [() => $tab.detach(), () => $tab.appendTo($stage)],
+    [() => $tab.prop('inert', true), () => $tab.prop('inert', false)],
+  ]) {
+    hide();
+    expect(press()).toEqual(['document']);
+    show();
+    expect(press()).toEqual(['folder']);
+  }
+});
+
+test('a document is left whatever it has stacked', () => {
+  const $document = useStage();
+  back.pushDocument(() => void log.push('document'), $document[0]);
+  screenIn($document, 'list');
   log = [];
-  native.bridge = { exec: vi.fn(), exitApp: handler('exit') };
-});
-
-test('presses run the handlers newest first, and then close the app', () => {
-  for (const name of ['a', 'b', 'c']) back.push(handler(name));
-  back.pop();
-  expect(back.popOn).toBe(true);
-  back.pop(false);
-  back.pop();
-  back.pop();
-  expect(log).toEqual(['c', 'a', 'exit']);
-  expect(back.popOn).toBe(false);
-});
-
-test.each([
-  { alsoAbove: false, left: ['c', 'a'] },
-  { alsoAbove: true, left: ['a', 'exit'] },
-])('removing the middle handler with alsoAbove $alsoAbove leaves $left', ({ alsoAbove, left }) => {
-  const ids = ['a', 'b', 'c'].map((name) => back.push(handler(name)));
-  back.removeByID('unknown', true);
-  back.removeByID(ids[1], alsoAbove);
-  back.pop();
-  back.pop();
-  expect(log).toEqual(left);
-});
-
-test('unwinding to a document keeps its mark until its handler has run', () => {
-  back.push(handler('library'));
-  back.pushDocument(handler('document'));
-  back.push(handler('popover'));
-  back.popToDocument(false);
-  back.push(handler('alert'));
   back.popToDocument();
-  back.pop();
-  expect(log).toEqual(['document', 'library']);
+  expect(log).toEqual(['document']);
 });

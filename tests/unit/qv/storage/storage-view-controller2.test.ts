@@ -11,7 +11,7 @@ import type { ViewController } from 'qv/ui/view-controller';
 import { SamplesViewController } from 'qv/veveravod/client/samples/samples-view-controller';
 import { signInAs } from 'support/accounts';
 import { library, publish, titleInFile, useLibrary } from 'support/library';
-import { useBackButton, useStage } from 'support/screens';
+import { useStage } from 'support/screens';
 import { startServer } from 'support/server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -22,7 +22,6 @@ const shown = (text: string) => page.getByText(text, { exact: true }).last();
 const chooseButton = () => page.getByRole('button', { name: 'Choose' }).last();
 
 function mount(makeScreen: (navigation: NavigationController) => ViewController): void {
-  useBackButton();
   const navigation = new NavigationController();
   useStage({ width: 700 }).append(navigation.$el);
   navigation.pushViewController(makeScreen(navigation));
@@ -82,7 +81,6 @@ test('side by side, a tapped document is announced', async () => {
 
 test('the file picker resolves with the chosen document, and closes', async () => {
   const { owner } = await setUp();
-  useBackButton();
   const choice = StorageViewController2.pickFile(owner.account, false);
   for (const text of ['Sales', 'Stores']) await shown(text).click();
   await expect.element(chooseButton()).toBeDisabled();

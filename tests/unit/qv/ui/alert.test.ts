@@ -1,14 +1,19 @@
 import { $ } from 'platform/page';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { Alert, type AlertOptions } from 'qv/ui/alert';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
 import { POINTER_KINDS, useHand } from 'support/gestures';
-import { useBackButton, useStage } from 'support/screens';
+import { useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
-afterEach(() => void $('.alert, .alert-shade').remove());
+afterEach(() => {
+  while ($('.alert.in').length > 0) backKey.pop();
+  $('.alert, .alert-shade').remove();
+});
 
+const backKey = BackButtonController2.sharedInstence();
 const button = (label: string) => $(`.alert button:contains(${label})`);
 
 beforeAll(() => loadStrings());
@@ -20,7 +25,6 @@ test.each<[AlertOptions, string[], boolean]>([
   [{ cancelButton: 'No', otherButtons: ['A', 'B'] }, ['A', 'B', 'No'], true],
   [{ otherButtons: ['A', 'B', { label: 'C' }] }, ['A', 'B', 'C'], true],
 ])('%o shows the buttons %o', (options, labels, stacked) => {
-  useBackButton();
   Alert.show(options);
   const buttons = $('.alert button').toArray();
   expect(buttons.map(({ textContent }) => textContent)).toEqual(labels);
@@ -52,7 +56,6 @@ test.each(POINTER_KINDS)('opened by %s, the first field has the focus, and Enter
 });
 
 test('the keyboard stays with the newest alert, even after a press on the shade', async () => {
-  useBackButton();
   useStage().append('<button>Beneath</button>');
   const lower = Alert.show({ cancelButton: 'Later' });
   Alert.show({ cancelButton: 'No', otherButtons: ['Yes'] });
@@ -72,7 +75,6 @@ test('the keyboard stays with the newest alert, even after a press on the shade'
 });
 
 test('a style replaces the fields', () => {
-  useBackButton();
   Alert.show({ style: AlertStyle.LOGIN, inputs: [{ name: 'dropped' }] });
   const fields = $<HTMLInputElement>('.part-input').toArray();
   expect(fields.map(({ placeholder, type }) => `${placeholder} ${type}`)).toEqual([
@@ -86,16 +88,14 @@ test.each<[AlertOptions, number]>([
   [{ cancelButton: 'Cancel', otherButtons: ['Delete'] }, -1],
   [{ style: AlertStyle.PROMPT, validator: () => false }, -1],
 ])('the back key answers %o with %i', async (options, index) => {
-  const backKey = useBackButton();
   const answer = Alert.show(options);
   backKey.pop();
   expect(await answer).toBe(index);
 });
 
 test('an alert that is held open, and closes beneath a newer one, takes only its own back handler', async () => {
-  const backKey = useBackButton();
   const [screenBack, closeHandler, until] = [vi.fn(), vi.fn(), $.Deferred()];
-  backKey.push(screenBack);
+  backKey.push(screenBack, useStage()[0]);
   const held = Alert.show({ until, closeHandler });
   button('OK').trigger('tap').trigger('tap');
   expect(held.state()).toBe('pending');

@@ -31,6 +31,7 @@ test('the passcode screen builds a keypad that takes taps and keys alike', async
 
 test('a destroyed keypad stops listening, and leaves another one at it', async () => {
   const [destroyed, alive] = [new Keypad(), new Keypad()];
+  useStage().append(alive.el);
   onTestFinished(() => alive.destroy());
   destroyed.destroy();
   destroyed.$el.find('button')[0].click();

@@ -6,7 +6,7 @@ import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import type { ViewController } from 'qv/ui/view-controller';
 import { exitApp, useDeviceHost } from 'support/device';
 import { useHand } from 'support/gestures';
-import { LIFE_CYCLE, plainScreen, recordEvents, useBackButton, useStage } from 'support/screens';
+import { LIFE_CYCLE, plainScreen, recordEvents, useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 
@@ -59,7 +59,6 @@ test('quick pushes arrive one after another; the back key pops one at a time and
 });
 
 test('a pop queued behind its push, and behind a request with nothing to do, still ends at rest', async () => {
-  useBackButton();
   const navigation = showStack();
   const screen = plainScreen('a');
   const log = recordEvents(screen, LIFE_CYCLE);
@@ -70,26 +69,23 @@ test('a pop queued behind its push, and behind a request with nothing to do, sti
   await expectAtRest(navigation, 'root');
 });
 
-test('unwinding to the root takes its own screens’ back handlers, also of one still on its way in', async () => {
-  const backKey = useBackButton();
-  const [below, above] = [vi.fn(), vi.fn()];
+test('after a pop to the root, the back key leaves the holder of the stack', async () => {
+  const closeHolder = vi.fn();
   const navigation = showStack();
-  backKey.push(below);
+  BackButtonController2.sharedInstence().push(closeHolder, navigation.el);
   for (const title of ['a', 'b']) navigation.pushViewController(plainScreen(title));
-  backKey.push(above);
-  navigation.unwindToRoot();
+  navigation.popToRootViewController();
   await expect.poll(() => titles(navigation)).toEqual(['root']);
-  backKey.pop();
-  backKey.pop();
-  expect([above, below].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  BackButtonController2.sharedInstence().pop();
+  expect(closeHolder).toHaveBeenCalledOnce();
 });
 
-test('a back button that is tapped after the back key has overtaken it leaves the handlers beneath alone', async () => {
-  const backKey = useBackButton();
+test('a back button that is tapped after the back key has overtaken it does nothing more', async () => {
+  const backKey = BackButtonController2.sharedInstence();
   const closeHolder = vi.fn();
   const navigation = showStack();
   const [a, b] = ['a', 'b'].map((title) => plainScreen(title));
-  backKey.push(closeHolder);
+  backKey.push(closeHolder, navigation.el);
   for (const screen of [a, b]) navigation.pushViewController(screen);
   await arrival(b);
 
@@ -128,7 +124,6 @@ test('a stack that was itself covered and destroyed comes back with its screens'
 });
 
 test('the back button bears the label of the screen below and answers only once', async () => {
-  useBackButton();
   const navigation = showStack();
   const [first, second] = [plainScreen('a'), plainScreen('b')];
   first.navigationItem.backButtonLabel = '<A>';

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { Alert } from 'qv/ui/alert';
 import { NumericKeypad } from 'qv/ui/numeric-keypad';
 import { pressKeys } from 'support/option-screens';
 import { useStage } from 'support/screens';
@@ -31,6 +32,16 @@ test.each([
   const { $input } = mount(from);
   pressKeys(...keys);
   expect($input.val()).toBe(to);
+});
+
+test('keys that are typed while an alert is open are not meant for the pad', async () => {
+  const { $input } = mount('4');
+  const answer = Alert.show('Sure?');
+  await userEvent.keyboard('2');
+  $('.alert button').trigger('tap');
+  await answer;
+  await userEvent.keyboard('3');
+  expect($input.val()).toBe('43');
 });
 
 test('the keyboard types and submits until the pad is destroyed', async () => {

@@ -45,9 +45,12 @@ test.each(POINTER_KINDS)('a press by %s closes it from outside only, and does no
 
   await hand.tap(popover.el);
   expect(log).not.toContain('will_dismiss');
-  await hand.tap(OUTSIDE);
+  // The popover has gone by the time that a slow finger lets go.
+  await hand.press(OUTSIDE);
   await expect.poll(() => log).toEqual(CYCLE);
   expect($('.popover, .popover-shade, .popover-anchor')).toHaveLength(0);
+  await hand.release();
+  await hand.hold(100);
   expect(onPage).not.toHaveBeenCalled();
   expect(wheelReachesPage()).toBe(true);
 });

@@ -4,14 +4,13 @@ import { NavigationController } from 'qv/ui/navigation-controller';
 import { type SettingChange, SettingsViewController, type Specifier } from 'qv/ui/settings-view-controller';
 import { useDeviceHost } from 'support/device';
 import { useHand } from 'support/gestures';
-import { plainScreen, useBackButton, useStage } from 'support/screens';
+import { plainScreen, useStage } from 'support/screens';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const SIZES = { titles: ['Small', 'Large'], values: [0, 1] };
 
 function open<Model extends object>(model: Model, items: Specifier[], key?: string) {
-  useBackButton();
   const screen = new SettingsViewController({ model, groups: [{ type: 'group', key, items }] });
   const navigation = new NavigationController({ rootViewController: screen });
   useStage().append(navigation.$el);

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -11,7 +12,7 @@ import { NavigationControllerItem } from 'qv/widgets/navigation-controller-item'
 import { exitApp, useDeviceHost } from 'support/device';
 import { type Fixture, shop } from 'support/document-fixtures';
 import { openDocument } from 'support/documents';
-import { plainScreen, recordEvents, useBackButton, useStage } from 'support/screens';
+import { plainScreen, recordEvents, useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -36,7 +37,7 @@ interface Setting extends Partial<WidgetOptions> {
 
 async function showDocument({ size = TABLET, fixture = shop(), items = [], ...options }: Setting = {}) {
   await resize(size);
-  const backButton = useBackButton();
+  const backButton = BackButtonController2.sharedInstence();
   const { reportID, document } = await openDocument(fixture);
   const filters = await OrlaniData.children(reportID);
   const view = new BaseWidgetViewController({ reportID, document, filters, title: '<b>Shop</b>', ...options });

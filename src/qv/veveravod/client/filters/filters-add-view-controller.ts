@@ -2,7 +2,6 @@ import 'css/options/option-screens.css';
 import type { FieldListReply } from 'platform/engine-protocol/actions';
 import type { FieldName } from 'platform/engine-protocol/state';
 import { $ } from 'platform/page';
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -13,7 +12,7 @@ import { TableViewCell } from 'qv/ui/tableViewClasses/table-view-cell';
 import { TableViewDataSource } from 'qv/ui/tableViewClasses/table-view-data-source';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
-import type { ViewController } from 'qv/ui/view-controller';
+import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
 import { editCondition } from 'qv/veveravod/client/filters/value-screens';
@@ -34,7 +33,7 @@ export class FiltersAddViewController extends OptionScreen {
   private readonly conditions: SubsetFilter[];
   private fields?: FieldListReply;
   private table?: TableView;
-  private borrowed?: { presenter: ViewController; item: NavigationItem; backHandlerId: string };
+  private borrowed?: { presenter: ViewController; item: NavigationItem };
 
   constructor({ delegate, levelID }: { delegate: FiltersDelegate; levelID: string }) {
     super({ classes: 'option-screen filters-add-view-controller' });
@@ -72,27 +71,23 @@ export class FiltersAddViewController extends OptionScreen {
   private borrowBar(): void {
     const presenter = this.presentingViewController;
     if (!presenter || this.borrowed) return;
-    const backHandlerId = BackButtonController2.sharedInstence().push(() => this.close());
-    this.borrowed = { presenter, item: presenter.navigationItem, backHandlerId };
+    this.borrowed = { presenter, item: presenter.navigationItem };
     const title = getString('veveravod_client.Add New Filters');
     const bar = createApplyBar({ title, cancelLabel: getString('Cancel'), closeLabel: getString('Done') });
     bar.events = {
-      [TAP_CANCEL]: () => this.close(),
+      [TAP_CANCEL]: () => presenter.dismissViewController(),
       [TAP_CLOSE]: () => {
         this.trigger(FiltersAddViewController.EVENT_FILTERS_ADDED, this.conditions);
-        this.close();
+        presenter.dismissViewController();
       },
     };
     presenter.navigationItem = bar;
+    this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => this.returnBar());
   }
 
-  private close(): void {
-    if (!this.borrowed) return;
-    const { presenter, item, backHandlerId } = this.borrowed;
+  private returnBar(): void {
+    if (this.borrowed) this.borrowed.presenter.navigationItem = this.borrowed.item;
     this.borrowed = undefined;
-    BackButtonController2.sharedInstence().removeByID(backHandlerId);
-    presenter.dismissViewController();
-    presenter.navigationItem = item;
   }
 
   private showFields(): void {

@@ -1,4 +1,3 @@
-import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import { ButtonFactory } from 'qv/utils/button-factory';
@@ -6,15 +5,10 @@ import { ButtonFactory } from 'qv/utils/button-factory';
 /** Raised by a sheet when its Done button has closed it. */
 const EVENT_SHEET_CLOSE = 'part-action-close';
 
-/** Slides a screen up over the presenter, under a bar of its own. The back key dismisses it. */
+/** Slides a screen up over the presenter, under a bar of its own. */
 export function presentSheet(presenter: ViewController, sheet: ViewController, onDismiss?: () => void): void {
   const navigation = new NavigationController({ rootViewController: sheet, smartEvents: true });
-  const backButton = BackButtonController2.sharedInstence();
-  const handlerID = backButton.push(() => presenter.dismissViewController());
-  navigation.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, () => {
-    backButton.removeByID(handlerID);
-    onDismiss?.();
-  });
+  if (onDismiss) navigation.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, onDismiss);
   presenter.presentViewController(navigation);
 }
 

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { Popover } from 'qv/ui/popover';
@@ -29,6 +30,7 @@ export class PasscodeSequence {
   present(parent?: ViewController): void {
     if (parent && FormFactor.getCurrent() === FormFactor.PHONE) this.presentOver(parent);
     else this.presentInPopover();
+    BackButtonController2.sharedInstence().push(() => {}, this.navigation.el);
   }
 
   close(): void {

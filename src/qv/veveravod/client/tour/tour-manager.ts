@@ -2,12 +2,14 @@ import { debounce } from 'es-toolkit';
 import { deviceStorage } from 'platform/device-storage';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { parseJsonBody } from 'qv/api/json-body';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { AppService } from 'qv/client/appService/app-service';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
 import { TrackingEvents } from 'qv/client/tracking/tracking-events';
 import { VeveravodEventManager } from 'qv/client/tracking/veveravod-event-manager';
 import { Environment } from 'qv/environment/environment';
 import { EventSource, type EventType } from 'qv/events/event-source';
+import { raiseLayer } from 'qv/ui/layers';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { TourView } from 'qv/veveravod/client/tour/tour-view';
 
@@ -105,17 +107,14 @@ export class TourManager extends EventSource {
     const onMessage = ({ source, data }: MessageEvent) =>
       source === view.iframe.contentWindow && this.hear(data, settle);
     addEventListener('message', onMessage, { signal });
-    // The tour lies above every screen, whenever that was shown, so it hears Back before the stack of handlers does.
-    const onBack = (event: Event) => {
-      event.stopPropagation();
-      this.end('close');
-    };
-    addEventListener('backbutton', onBack, { signal, capture: true });
     const relayOut = debounce(() => view.invalidateLayout(), RESIZE_DELAY_MS, { signal });
     for (const type of ['orientationchange', 'resize']) addEventListener(type, relayOut, { signal });
 
     document.body.append(view.el);
     view.validate();
+    const close = () => this.end('close');
+    BackButtonController2.sharedInstence().push(close, view.el);
+    signal.addEventListener('abort', raiseLayer({ element: view.el, isModal: true, onEscape: close }));
     view.show();
   }
 
@@ -132,11 +131,13 @@ export class TourManager extends EventSource {
   }
 
   private end(action: TourAction): void {
-    const dismissal = this.tourView?.dismiss();
-    if (!dismissal) return;
+    const view = this.tourView;
+    if (!view) return;
+    const dismissal = view.dismiss();
     this.tourView = undefined;
     TourManager.isVisible = false;
     this.lifetime.abort();
+    BackButtonController2.sharedInstence().remove(view.el);
 
     const announce = () => this.trigger(TourManager.EVENT_TOUR_ACTION, action);
     if (action === 'close') {

@@ -94,9 +94,7 @@ export class TourView extends View2 {
   /** Answers false for a key that it has used. */
   private onKey(key: string): boolean {
     if (key === 'ArrowLeft') return this.turnPage(TourView.PREVIOUS);
-    if (key === 'ArrowRight') return this.turnPage(TourView.NEXT);
-    if (key === 'Escape') this.trigger(TourView.CLOSE);
-    return key !== 'Escape';
+    return key !== 'ArrowRight' || this.turnPage(TourView.NEXT);
   }
 
   /** Answers false, which keeps the press from going any further. */

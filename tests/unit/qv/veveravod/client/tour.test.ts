@@ -1,7 +1,10 @@
+import 'css/base.css';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
+import { Popover } from 'qv/ui/popover';
 import { layOutTour } from 'qv/veveravod/client/tour/tour-layout';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
 import { useDeviceHost } from 'support/device';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 
 const BUTTON = { width: 44, height: 44 };
 const manager = TourManager.getInstance();
@@ -58,10 +61,11 @@ test('closing a tour that never became ready lets the start-up go on', async () 
   expect(manager.tourView).toBeUndefined();
 });
 
-test('Back closes the tour, and nothing beneath it', () => {
-  const beneath = vi.fn();
-  document.addEventListener('backbutton', beneath, { once: true });
+test('Back closes the tour, even if a popover has come up beneath it', () => {
   TourManager.showTour();
-  document.dispatchEvent(new Event('backbutton'));
-  expect([manager.tourView, beneath.mock.calls]).toEqual([undefined, []]);
+  const popover = new Popover();
+  onTestFinished(() => popover.dismiss());
+  popover.show();
+  BackButtonController2.sharedInstence().pop();
+  expect([manager.tourView, popover.isShown()]).toEqual([undefined, true]);
 });

@@ -2,6 +2,7 @@ import { writeCsv } from 'engine/format/csv';
 import { range } from 'es-toolkit';
 import { type DisplayObject, Text } from 'pixi.js-legacy';
 import { $ } from 'platform/page';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { RendererProvider } from 'qv/utils/renderer-provider';
@@ -11,7 +12,7 @@ import { DorvanRovenViewController } from 'qv/widgets/dorvan/dorvan-roven-view-c
 import { DorvanWidgetViewController } from 'qv/widgets/dorvan/dorvan-widget-view-controller';
 import { type Fixture, LIST_WITH_CHILDLESS_NODE, SHOP_CSV, shop } from 'support/document-fixtures';
 import { openDocument } from 'support/documents';
-import { useBackButton, useStage } from 'support/screens';
+import { useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
@@ -34,7 +35,7 @@ const drawnTexts = () => textsIn(RendererProvider.sharedInstance().getRenderer()
 
 async function showList(fixture: Fixture) {
   const { reportID, document } = await openDocument(fixture);
-  const backButton = useBackButton();
+  const backButton = BackButtonController2.sharedInstence();
   const controller = new DorvanWidgetViewController({ reportID, document, title: document.title });
   const outer = new NavigationController();
   useStage({ width: 700 }).append(outer.$el);
@@ -97,10 +98,10 @@ test('every level and the leaf draw on the one shared canvas', async () => {
 });
 
 test('a node that the engine doesn’t know leaves a top list that works, and no back handlers', async () => {
-  const { controller, backButton, tapRow, titles } = await showList(LIST_WITH_CHILDLESS_NODE);
+  const { controller, backButton, tapRow, titles, $el } = await showList(LIST_WITH_CHILDLESS_NODE);
   const beneath = vi.fn();
   const done = vi.fn();
-  backButton.push(beneath);
+  backButton.push(beneath, $el[0]);
   await tapRow('North', 50);
   await tapRow('Oslo', 10);
   controller.loadNode({ id: 404 }, null, done);
