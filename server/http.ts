@@ -104,12 +104,14 @@ export function matchPath(pattern: string, path: string): Record<string, string>
 export async function readCall(request: IncomingMessage): Promise<Call> {
   const { method = 'GET', url = '/', headers } = request;
   const type = headers['content-type'] ?? '';
-  const body = await readBody(request, type.includes('multipart/') ? MAX_UPLOAD_BYTES : MAX_TEXT_BYTES);
+  const isJson = type.includes('application/json');
+  const isForm = type.includes('x-www-form-urlencoded');
+  const body = await readBody(request, isJson || isForm ? MAX_TEXT_BYTES : MAX_UPLOAD_BYTES);
   const origin = `http://${headers.host}`;
   const { searchParams } = parseAddress(url, origin);
-  const members = type.includes('application/json') ? parseObject(body.toString()) : {};
+  const members = isJson ? parseObject(body.toString()) : {};
 
-  const fields = new URLSearchParams(type.includes('x-www-form-urlencoded') ? body.toString() : '');
+  const fields = new URLSearchParams(isForm ? body.toString() : '');
   for (const [name, value] of [...Object.entries(members), ...searchParams]) {
     if (typeof value === 'string') fields.append(name, value);
   }
