@@ -56,8 +56,10 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
     await expect.poll(log).toMatch(/Download \S+ failed/);
 
     server.set({ downloads: 'normal' });
+    // Nothing may renew the tokens while the page is being left, or the new ones would be lost with it.
+    await page.goto('/plist.json');
     server.expireTokens();
-    await app.reload();
+    await app.start();
     await expect.poll(log).toMatch(/Import \S+ complete/);
 
     await test.step('a request with the token in its address is refused by CORS', async () => {
