@@ -43,7 +43,7 @@ function wedgesOf(data: DataRecord): Members {
   };
 }
 
-function seriesOf(data: DataRecord, isStacked: boolean): Members {
+function seriesOf(data: DataRecord, stacked: boolean): Members {
   const { fields, children } = data;
   if (children) {
     return {
@@ -58,7 +58,7 @@ function seriesOf(data: DataRecord, isStacked: boolean): Members {
   const areMeasures = columns.some(({ id }) => id !== columns[0].id);
   return {
     count: columns.length,
-    limit: isStacked ? columns.length : MAX_SERIES,
+    limit: stacked ? columns.length : MAX_SERIES,
     hasValues: (series) => areMeasures || columns[series].values.some((value) => value !== null),
     keep: (series) => ({ ...data, fields: [...fields.filter((field) => !isSeries(field)), ...pick(columns, series)] }),
   };
@@ -72,12 +72,13 @@ function withOwnColors(series: readonly SeriesRecord[], members: readonly number
   const colors = members.map((member) => series[member]?.paletteColorIndex ?? 0);
   const free = range(PALETTE_SIZE).filter((color) => !colors.includes(color));
   return members.map((member, place) => {
+    const own = series[member] ?? {};
     // Only an author gives the same colour to two of the first members.
-    if (member < PALETTE_SIZE || colors.indexOf(colors[place]) === place) return series[member];
+    if (member < PALETTE_SIZE || colors.indexOf(colors[place]) === place) return own;
     const neighbours = [colors.at(place - 1), colors[(place + 1) % colors.length]];
     const others = [colors[place], ...range(PALETTE_SIZE)].filter((color) => !neighbours.includes(color));
     colors[place] = free.shift() ?? others[0];
-    return { ...series[member], paletteColorIndex: colors[place] };
+    return { ...own, paletteColorIndex: colors[place] };
   });
 }
 
