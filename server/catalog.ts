@@ -34,7 +34,7 @@ export interface Publication extends Entry {
   summary?: string;
   /** What the document is generated from again, for other values of its parameters. */
   source?: DocumentSource;
-  /** What its designer has stored: its configuration and data sources. */
+  /** What its designer has stored, by the kind of content: "metadata", "parameters", "block_info", ... */
   design?: Record<string, unknown>;
   /** Milliseconds since 1970; now when absent. */
   modifiedAt?: number;

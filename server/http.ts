@@ -77,14 +77,18 @@ export function cookie(call: Call, name: string): string | undefined {
   return pairs.find(([key]) => key === name)?.[1];
 }
 
+/** The value of a JSON text; anything else is a bad request. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return refuse(400, 'invalid_request', 'Malformed JSON.');
+  }
+}
+
 /** The members of a JSON object; anything else is a bad request. */
 export function parseObject(text: string): Record<string, unknown> {
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    refuse(400, 'invalid_request', 'Malformed JSON.');
-  }
+  const value = parseJson(text);
   return isPlainObject(value) ? value : refuse(400, 'invalid_request', 'A JSON object is expected.');
 }
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { accountOf, authorize, documentFor, portalsOf } from '../access';
 import type { PublishedDocument } from '../catalog';
-import { type Call, json, parseObject, type Reply, refuse } from '../http';
+import { type Call, json, parseJson, type Reply, refuse } from '../http';
 import type { Route, Site } from '../site';
 
 const DOCUMENTS = '/api/2/accounts/:accountUid/documents';
@@ -32,16 +32,16 @@ function documentToDesign(call: Call, site: Site, uid = call.fields.get('documen
 
 function readDesign(call: Call, site: Site): Reply {
   const document = documentToDesign(call, site);
-  return json(call.fields.get('contentType') === 'metadata' ? (document.design ?? {}) : recordOf(document));
+  const part = call.fields.get('contentType');
+  return json(part ? (document.design?.[part] ?? {}) : recordOf(document));
 }
 
 async function writeDesign(call: Call, site: Site): Promise<Reply> {
   const document = documentToDesign(call, site);
-  const content = parseObject(call.fields.get('content') ?? '');
-  const part = call.fields.get('contentType');
-  if (part === 'metadata') document.design = content;
-  else if (part === 'publish') await site.catalog.revise(document.uid);
-  else refuse(400, 'invalid_request', 'Only the metadata of a design can be stored here.');
+  const part = call.fields.get('contentType') ?? refuse(400, 'invalid_request', 'Name the kind of content.');
+  const content = parseJson(call.fields.get('content') ?? '');
+  if (part === 'publish') await site.catalog.revise(document.uid);
+  else document.design = { ...document.design, [part]: content };
   return json({ updated: Date.now() });
 }
 

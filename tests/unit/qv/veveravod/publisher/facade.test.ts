@@ -67,7 +67,7 @@ test.each([
 );
 
 test('a design is loaded, saved, copied and published', async () => {
-  const design = {
+  const metadata = {
     configuration: { hierarchy: [], dataObjects: [{ id: 'trend', type: 'CHART' }] },
     dataSources: [
       { type: 'csv', structureType: 'formatted', fields: [{ id: 1 }, { id: 2 }], fieldGroups: [] },
@@ -80,15 +80,16 @@ test('a design is loaded, saved, copied and published', async () => {
     portal: 'sales',
     viewType: 'ROVEN',
     bytes: new Uint8Array(1),
-    design,
+    design: { metadata },
   });
   const progress = vi.fn();
   const document = await signedIn(facade.getDocument(null, 'q2').progress(progress));
-  expect(document).toMatchObject({ uid: 'q2', title: 'Q2', configuration: design.configuration });
+  expect(document).toMatchObject({ uid: 'q2', title: 'Q2', configuration: metadata.configuration });
   expect(progress).toHaveBeenLastCalledWith(1);
 
   document.activeDataSource?.addFieldGroup([2], 'Amounts');
   await facade.setDocument(null, 'q2', document);
+  await facade.setBlocks(null, 'q2', null, [{ id: 'trend' }]);
   const copy = await facade.cloneDocument(null, 'Q2 for the board', 'q2');
   expect(copy).toMatchObject({ title: 'Q2 for the board', uid: expect.not.stringMatching('q2') });
   expect(copy.activeDataSource?.getFieldsByFieldGroup()).toMatchObject([
@@ -96,8 +97,10 @@ test('a design is loaded, saved, copied and published', async () => {
     { name: 'Amounts' },
   ]);
 
+  expect(await facade.getBlocks(null, String(copy.uid))).toEqual([{ id: 'trend' }]);
+
   await facade.publishDocument(null, String(copy.uid), { notify: false });
-  expect(await countRequests(server, /PUT .* 200/)).toBe(3);
+  expect(await countRequests(server, /PUT .* 200/)).toBe(4);
   const titles = (await facade.getDocuments(null, 'board')).map(({ title }) => title);
   expect(titles).toEqual(['Q2 for the board']);
 });
