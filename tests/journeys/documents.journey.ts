@@ -4,11 +4,19 @@ import { countBy } from 'es-toolkit';
 import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
 import { watchActions } from 'support/page-engine';
 import { sceneOf } from 'support/page-scene';
+import type { AnalyticsServer } from '../../server/analytics-server';
 import { readSource } from '../../tools/pack/read-source';
 
 const MINUTE_MS = 60_000;
 
 const { description, csv } = readSource('samples/server/regional-sales');
+
+/** Publishes a dashboard that may be opened for an hour after its download. */
+function publishFlashReport(server: AnalyticsServer): void {
+  const title = 'Flash Report';
+  const bytes = packDocument({ ...description, title, expirationTime: 1, expirationUnit: 'HOURS' }, csv);
+  server.publish({ uid: 'flash', portal: 'sales', title, viewType: 'ROVEN', bytes });
+}
 
 /** Counts the reports that the app opens and closes in the engine. */
 async function countOpenReports(page: Page): Promise<() => Promise<number>> {
@@ -110,14 +118,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
         await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + milliseconds);
         await app.raise('resume');
       };
-      const expiring = { ...description, title: 'Flash Report', expirationTime: 1, expirationUnit: 'HOURS' as const };
-      server.publish({
-        uid: 'flash',
-        portal: 'sales',
-        title: 'Flash Report',
-        viewType: 'ROVEN',
-        bytes: packDocument(expiring, csv),
-      });
+      publishFlashReport(server);
       await page.clock.install();
       await app.start();
       await addAccount(app, server);
@@ -136,6 +137,51 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await openByLink(app, server, 'flash');
       await pauseFor(61 * MINUTE_MS);
       await expect(app.document).toHaveCount(0);
+
+      await test.step('its row then fetches it again without a question', async () => {
+        await app.showTab('Gallery');
+        await app.manager.getByRole('searchbox').fill('flash');
+        await app.manager.getByText('Flash Report').click();
+        await expect(app.manager.locator('.state-available:visible', { hasText: 'Flash Report' })).toBeVisible();
+        await expect(app.alert).toHaveCount(0);
+      });
+    });
+
+    test('Back and links open a document as it is now, and none that has expired', async ({
+      app,
+      page,
+      server,
+      expectedErrors,
+    }) => {
+      expectedErrors.push(/Download \S+ failed/);
+      publishFlashReport(server);
+      await page.clock.install();
+      await app.start();
+      await addAccount(app, server);
+      await openByLink(app, server, 'regional-sales');
+      await app.openSample('STRAVEL');
+      await server.revise('regional-sales');
+      await app.showTab('Connect');
+      await app.press('Harbor Trading', 'Sales', 'Regional Sales');
+      await expect(app.manager.getByText('Tap To Update')).toHaveCount(0);
+      while (await app.manager.isVisible()) await app.goBack();
+      await app.goBack();
+      await app.documentShown('Regional Sales');
+
+      await openByLink(app, server, 'flash');
+      await app.openSample('STRAVEL');
+      await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 61 * MINUTE_MS);
+      await app.goBack();
+      await app.documentShown('Regional Sales');
+
+      const link = documentLink(page, server, 'flash');
+      await page.context().setOffline(true);
+      await openLink(page, link);
+      await expect(app.alert).toContainText('Import Failed');
+      await app.answerAlert('OK');
+      await page.context().setOffline(false);
+      await openLink(page, link);
+      await app.documentShown('Flash Report');
     });
   });
 }

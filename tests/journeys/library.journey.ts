@@ -174,6 +174,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
         await app.manager.locator('.table-cell', { hasText: JUNIPER }).locator('.accessory-view.right').click();
         await choose(app, 'Delete Account');
         await app.answerAlert('Delete');
+        await expect(app.document).toHaveCount(0);
         await app.showTab('Gallery');
         await search(app, 'plan');
         await expect.poll(() => titles(app)).toEqual(['Plan (Q1)']);
@@ -245,8 +246,9 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await app.openDocument(SAMPLE);
     });
 
-    test('a cut refresh leaves the old version', async ({ app, server, expectedErrors }) => {
+    test('a cut connection is reported once, and leaves the old version', async ({ app, server, expectedErrors }) => {
       expectedErrors.push(/Download \S+ failed/);
+      publish(server, ['East', 'North']);
       await addAccount(app, server);
       await download(app, HARBOR, 'Regional Sales');
       await showDownloadsOnly(app);
@@ -254,10 +256,19 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       server.set({ downloads: 'held' });
       await browse(app);
       await row(app, 'Tap To Update').click();
+      await choose(app, 'East', 'North');
       await expect(row(app, 'Regional Sales').getByRole('progressbar')).toBeVisible();
       server.set({ downloads: 'cut' });
+      await expect(app.alert).toContainText(/Download Failed.*check your connection/s);
+      await app.answerAlert('OK');
+      await expect(rows(app).filter({ hasText: /Queued|Downloading/ })).toHaveCount(0);
       await expect(row(app, 'Tap To Update')).toBeVisible();
+      await expect(app.alert).toHaveCount(0);
+
       await app.openDocument('Regional Sales');
+      await app.chooseMenuItem('sync');
+      await expect(app.alert).toContainText(/Download Failed.*check your connection/s);
+      await app.answerAlert('OK');
     });
 
     test('Info describes a document, and browsing offline shows the error screen', async ({ app, server, context }) => {

@@ -7,6 +7,8 @@ import type { LibraryItem } from 'qv/library/library-item';
 import { UidUtil } from 'qv/utils/uid-util';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
+export const TEMPLATES_UNAVAILABLE = 'Templates not available';
+
 /** A hydration that ends sooner than this shows no progress at all. */
 const PROGRESS_DELAY_MS = 100;
 
@@ -20,7 +22,7 @@ export class TemplateImport extends Operation<LibraryItem> {
     this.name = `TemplateImportManager Import ${item.id}`;
     this.executionFunction = () => {
       if (item.templates.length === 0) return item;
-      return DeveloperOptions.getInstance().zpt ? this.hydrate() : rejected('Templates not available');
+      return DeveloperOptions.getInstance().zpt ? this.hydrate() : rejected(TEMPLATES_UNAVAILABLE);
     };
   }
 

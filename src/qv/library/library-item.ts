@@ -16,6 +16,7 @@ import {
   parseMetadata,
   type RecordPatch,
   SAMPLES_ID,
+  versionOf,
 } from 'qv/library/library-record';
 import { UnsavedChanges } from 'qv/library/unsaved-changes';
 import type { Content } from 'qv/storage/content';
@@ -279,8 +280,7 @@ export class LibraryItem extends EventSource {
   }
 
   get versionUID(): string {
-    const { content, versionUID } = this.metadataObject;
-    return this.assignedVersion || content?.versionUid || versionUID || '';
+    return this.assignedVersion || versionOf(this.metadataObject);
   }
 
   set versionUID(versionUID: string | undefined) {

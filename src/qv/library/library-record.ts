@@ -86,14 +86,29 @@ export function parseMetadata(text: string | undefined): ItemMetadata {
   return parseJsonBody<ItemMetadata>(text) ?? {};
 }
 
-/** A copy of the record with the patch applied. */
+/** The uid of the version that the device has; empty if the server gave none. */
+export function versionOf({ content, versionUID }: ItemMetadata): string {
+  return content?.versionUid || versionUID || '';
+}
+
+/** A copy of the record with the patch applied. Bookmarks point into the data, so another version starts without. */
 export function applyPatch(record: LibraryRecord, { fields, entries, preferencesBase }: RecordPatch): LibraryRecord {
   const patched = { ...record, ...fields };
   if (preferencesBase !== undefined) {
     patched.widgetPreferences = mergePreferences(record.widgetPreferences, preferencesBase, patched.widgetPreferences);
   }
   if (Object.keys(entries).length > 0) {
-    patched.metadata = JSON.stringify({ ...parseMetadata(patched.metadata), ...entries });
+    const metadata = parseMetadata(patched.metadata);
+    const latest = { ...metadata, ...entries };
+    patched.metadata = JSON.stringify(latest);
+    if (versionOf(latest) !== versionOf(metadata)) {
+      patched.widgetPreferences = withoutBookmarks(patched.widgetPreferences);
+    }
   }
   return patched;
+}
+
+function withoutBookmarks(preferences: string): string {
+  const parsed = parseJsonBody(preferences);
+  return parsed ? JSON.stringify({ ...parsed, bookmarks: [] }) : preferences;
 }

@@ -61,7 +61,12 @@ export class Library extends EventSource {
     return this.db.initialize();
   }
 
+  /** A document that may not be opened, such as one that has expired, gives way to the home screen instead. */
   openDocument(item: LibraryItem, refresh = true, appServiceResource: AppServiceResource | null = null): void {
+    if (!item.onDisk) {
+      this.closeDocument(true);
+      return;
+    }
     item.openedAt = Date.now();
     this.trigger(Library.EVENT_OPEN_DOCUMENT, item, refresh, appServiceResource);
     this.openLibraryItem = item;

@@ -1,7 +1,7 @@
-import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { UserStorageEvent } from 'qv/events/user-storage-event';
 import { Library } from 'qv/library/library';
 import { identityOf } from 'qv/storage/document-owner';
+import { seeThrough } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
 
 /** Opens the library's copy of a server document if it is current. Otherwise it starts the download, or cancels it. */
@@ -17,8 +17,5 @@ export async function chooseDocument({ content, user, account }: UserStorageEven
   const imports = ImportManager.getInstance();
   const running = imports.findJob(identity);
   if (running) running.cancel();
-  else
-    imports
-      .import(user, account, content)
-      .promise.done((imported) => TemplateImportManager.getInstance().import(imported));
+  else seeThrough(imports.import(user, account, content));
 }

@@ -8,7 +8,7 @@ import type { Content } from 'qv/storage/content';
 import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
 import { ImportManager } from 'qv/storage/import-manager';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
-import type { SyncItem } from 'qv/storage/sync-item';
+import { folderUID, type SyncItem } from 'qv/storage/sync-item';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
 /** What a walk knows of earlier walks. Every call goes to storage, since walks overlap. */
@@ -31,11 +31,6 @@ export interface FolderListing {
 const NOT_THERE_STATUSES = [403, 404];
 
 const logger = getLogger('qv.library.SyncManager');
-
-/** The identifier of a folder under either of its names; null for the top of a portal. */
-export function folderUID({ uid, source_identifier }: Pick<SyncItem, 'uid' | 'source_identifier'>): string | null {
-  return uid || source_identifier || null;
-}
 
 /** Whether the server's version is later than the device's copy. */
 export function isOutdated({ downloadedAt }: LibraryItem, { dateModified }: Content): boolean {

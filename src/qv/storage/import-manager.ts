@@ -53,20 +53,21 @@ export class ImportManager {
 
   /**
    * Fetches a document anew, ahead of the other imports; the job fails with status 304 or 204 when the copy is up to
-   * date. `content` is the server's latest record of the document, where the caller has one.
+   * date. `content` is the server's latest record of the document; without it, the job asks for that.
    */
   refresh(
     item: LibraryItem,
     dateModified: number | null = item.downloadedAt?.valueOf() ?? null,
     appServiceResource: AppServiceResource | null = null,
-    content: Content = item.content,
+    content?: Content,
   ): ImportOperation {
     const { serverURL, userID, accountID, portalID, id, directoryPath, fileName, path } = item;
     const location = isInLibrary(directoryPath) && fileName ? { directoryPath, fileName } : locationOf(path);
     const [user, account] = [{ uid: userID, serverURL }, { uid: accountID }];
     const download = DownloadManager.download(user, account, portalID, id, dateModified);
-    const job = new ImportOperation(content, download, location ?? newLocation());
+    const job = new ImportOperation(content ?? item.content, download, location ?? newLocation());
     job.appServiceResource = appServiceResource;
+    job.hasLatestContent = content !== undefined;
     return this.enqueue(job, 'Refresh Import', true);
   }
 

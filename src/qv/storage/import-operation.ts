@@ -4,7 +4,6 @@ import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError } from 'qv/api/http-error';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
@@ -19,6 +18,7 @@ import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
 import { findOwner } from 'qv/storage/document-owner';
 import type { DownloadOperation } from 'qv/storage/download-operation';
+import { latestContent } from 'qv/storage/latest-content';
 import { isSupportedViewType } from 'qv/storage/supported-view-types';
 import { Alert } from 'qv/ui/alert';
 import { FileUtil } from 'qv/utils/file-util';
@@ -58,13 +58,15 @@ export class ImportOperation extends Operation<LibraryItem> {
   readonly uriPath?: string | null;
   /** For a refresh: when the device's copy was downloaded, in milliseconds. */
   readonly contentDateModified?: number | null;
+  /** Whether `content` is the server's record of the version that is being fetched. */
+  hasLatestContent: boolean;
   /** For a refresh: the link that opened the document, with which it is opened again. */
   appServiceResource: AppServiceResource | null = null;
 
   private readonly library = Library.getInstance();
 
   constructor(
-    readonly content: Content,
+    public content: Content,
     private readonly download: DownloadOperation,
     location: FileLocation,
   ) {
@@ -79,6 +81,8 @@ export class ImportOperation extends Operation<LibraryItem> {
     this.contentDateModified = download.dateUpdated;
     this.directoryPath = location.directoryPath;
     this.fileName = location.fileName;
+    // A link gives no more than the document's uid.
+    this.hasLatestContent = Boolean(content.versionUid || download.uriPath);
     this.executionFunction = () => this.importWithProgress();
     download.on(
       PropertyChangeEvent.PROPERTY_CHANGE,
@@ -120,11 +124,13 @@ export class ImportOperation extends Operation<LibraryItem> {
     const owner = findOwner(this);
     if (!owner) throw new HttpError('403');
     await this.download.promise;
+    const latest = this.hasLatestContent ? undefined : await latestContent(owner, this.content);
+    this.content = { ...this.content, ...latest };
     const description = await this.describeFile();
 
     let existing = await this.findExisting();
     const isOnScreen = existing !== undefined && this.library.isOpen(existing);
-    if (isOnScreen) {
+    if (isOnScreen && !existing?.expired) {
       this.throwIfCancelled();
       if (!(await confirmUpdate())) return Promise.reject();
       // The question may have been open for a long time.
@@ -142,10 +148,11 @@ export class ImportOperation extends Operation<LibraryItem> {
   /** Fails for a file that this app could not open or keep. */
   private async describeFile(): Promise<Description> {
     const file = await FileUtil.getFile(this.downloadPath);
-    if (file.size === 0) return Promise.reject();
+    if (file.size === 0) throw new Error('The file is empty');
     this.throwIfCancelled();
     const read = await OrlaniData.getDocumentByPath(file.fullPath);
     // A template only has to be readable. Its title and expiry are for the documents that are made from it.
+    this.content = { ...this.content, fileSize: file.size };
     const record: Partial<DocumentRecord> = this.extension === TEMPLATE ? {} : read;
     const viewType = ViewType.fromZPXViewType(record.viewType ?? this.content.view_type);
     if (!isSupportedViewType(viewType)) throw ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
@@ -189,11 +196,8 @@ export class ImportOperation extends Operation<LibraryItem> {
     const directoryPath = isInLibrary(item.directoryPath) ? item.directoryPath : this.directoryPath;
     const file = await this.moveInto(directoryPath);
     const { content, extension } = this;
-    const { path: oldPath, versionUID } = item;
-    if (content.versionUid && content.versionUid !== versionUID) {
-      item.versionUID = content.versionUid;
-      item.widgetPreferences = withoutBookmarks(item.widgetPreferences);
-    }
+    const { path: oldPath } = item;
+    if (content.versionUid) item.versionUID = content.versionUid;
     // What was filled in from a recalled template was deleted with it.
     if (item.recalled && extension === TEMPLATE) item.files = [];
     Object.assign(item, { content, directoryPath, recalled: false, downloadedAt: Date.now() }, description);
@@ -241,10 +245,4 @@ export async function confirmUpdate(): Promise<boolean> {
     blockEvents: true,
   });
   return answer === UPDATE_BUTTON;
-}
-
-/** Bookmarks point into the data, and so are of no use for another version. */
-function withoutBookmarks(preferences: string): string {
-  const parsed = parseJsonBody(preferences);
-  return parsed ? JSON.stringify({ ...parsed, bookmarks: [] }) : preferences;
 }

@@ -33,3 +33,8 @@ export class SyncItem {
     this.contents[index] = newContent instanceof Content ? newContent : ObjectUtil.deserialize(newContent, Content);
   }
 }
+
+/** The identifier of a folder under either of its names; null for the top of a portal. */
+export function folderUID({ uid, source_identifier }: Pick<SyncItem, 'uid' | 'source_identifier'>): string | null {
+  return uid || source_identifier || null;
+}

@@ -7,9 +7,9 @@ import type { User } from 'qv/accounts/user';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { isSameServer } from 'qv/library/library-record';
-import { type FolderMemory, FolderWalk, folderUID } from 'qv/storage/folder-walk';
+import { type FolderMemory, FolderWalk } from 'qv/storage/folder-walk';
 import { ImportManager } from 'qv/storage/import-manager';
-import { SyncItem, type SyncItemData } from 'qv/storage/sync-item';
+import { folderUID, SyncItem, type SyncItemData } from 'qv/storage/sync-item';
 import { readSyncSettings, SYNC_SETTINGS_KEY, writeSyncSettings } from 'qv/storage/sync-settings';
 
 const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI, ConnectionType.ETHERNET];

@@ -147,9 +147,8 @@ export class AppService {
   }
 
   private static async openDocument(resource: AppServiceResource): Promise<void> {
-    const item = resource.documentID
-      ? await AppService.itemByID(resource, resource.documentID)
-      : await itemByTitle(resource);
+    const { documentID } = resource;
+    const item = documentID ? await AppService.itemByID(resource, documentID) : await AppService.itemByTitle(resource);
     Library.getInstance().openDocument(item, true, resource);
   }
 
@@ -173,6 +172,13 @@ export class AppService {
       });
   }
 
+  /** One that has expired, say, is fetched again. */
+  private static async itemByTitle(resource: AppServiceResource): Promise<LibraryItem> {
+    const item = await findByTitle(resource);
+    const { onDisk, userID, accountID, portalID, id } = item;
+    return onDisk ? item : AppService.itemByID({ ...resource, userID, accountID, portalID }, id);
+  }
+
   private static async acceptInvitation(resource: AppServiceResource): Promise<void> {
     await agreeToContact(resource.serverURL);
     const manager = AccountManager.getInstance();
@@ -193,7 +199,7 @@ function refuse(message: string): JQuery.Promise<void> {
   return rejected();
 }
 
-async function itemByTitle(resource: AppServiceResource): Promise<LibraryItem> {
+async function findByTitle(resource: AppServiceResource): Promise<LibraryItem> {
   const { documentTitle, url } = resource;
   const lookup = documentTitle ? _getLibraryItemByTitle(resource, documentTitle).execute() : rejected<LibraryItem>();
   return lookup.fail(() => {

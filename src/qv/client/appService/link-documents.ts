@@ -51,8 +51,8 @@ export function _getLibraryItemByTitle({ serverURL, userID, accountID }: LinkOwn
 }
 
 /**
- * The library's item for the document, imported behind a splash when it is not there yet. Tells the user why it
- * fails, and fails with `Cancel` when a sign-in was cancelled before the download.
+ * The library's item for the document, imported behind a splash when there is none that may be opened. Tells the user
+ * why it fails, and fails with `Cancel` when a sign-in was cancelled before the download.
  */
 export function _getNewOrExistingLibraryItem(wanted: WantedDocument) {
   return namedOperation<LibraryItem>('getNewOrExistingLibraryItem', async () => {
@@ -75,7 +75,8 @@ export async function findInLibrary({
   user,
   documentID,
 }: Pick<WantedDocument, 'user' | 'documentID'>): Promise<LibraryItem | undefined> {
-  const [item] = await Library.getInstance().findByID(documentID, user.serverURL, user.uid);
+  const copies = await Library.getInstance().findByID(documentID, user.serverURL, user.uid);
+  const item = copies.find(({ onDisk }) => onDisk);
   logger.debug(item ? 'Document already in Library' : 'Document must be imported');
   return item;
 }

@@ -9,7 +9,8 @@ import { AppService } from 'qv/client/appService/app-service';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { Environment } from 'qv/environment/environment';
-import { Library } from 'qv/library/library';
+import { CollectionEvent } from 'qv/events/collection-event';
+import { Library, type LibraryChange } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { NavigationController, type NavigationControllerOptions } from 'qv/ui/navigation-controller';
@@ -65,7 +66,8 @@ export class ClientNavigation extends NavigationController {
 
     Library.getInstance()
       .on(Library.EVENT_OPEN_DOCUMENT, this.openDocument, this)
-      .on(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this);
+      .on(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this)
+      .on(Library.COLLECTION_CHANGE, this.updateVisits, this);
     AppService.clientNavigation = this;
     $(document)
       .on(`pause${OWN_EVENTS}`, () => this.onPause())
@@ -83,7 +85,8 @@ export class ClientNavigation extends NavigationController {
   override onDestroyView(): void {
     Library.getInstance()
       .off(Library.EVENT_OPEN_DOCUMENT, this.openDocument, this)
-      .off(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this);
+      .off(Library.EVENT_CLOSE_DOCUMENT, this.closeDocument, this)
+      .off(Library.COLLECTION_CHANGE, this.updateVisits, this);
     $(document).off(OWN_EVENTS);
     $(window).off(OWN_EVENTS);
     super.onDestroyView();
@@ -130,7 +133,7 @@ export class ClientNavigation extends NavigationController {
     if (Date.now() - this._pausedAt > LONG_PAUSE_MS) recheckAccounts();
     this._pausedAt = 0;
     const library = Library.getInstance();
-    if (library.openLibraryItem?.expired) library.closeDocument();
+    if (library.openLibraryItem?.expired) library.closeDocument(true);
     if (Environment.isChrome()) return;
 
     const lock = PasscodeView.getInstance();
@@ -157,12 +160,29 @@ export class ClientNavigation extends NavigationController {
     }
   }
 
+  /** Back opens a document as it is by then: a later download has replaced its file. */
+  private updateVisits(_event: unknown, { kind, items: [changed] }: LibraryChange): void {
+    for (const [item] of this.visits) {
+      if (item === changed || item._dbID !== changed._dbID) continue;
+      if (kind === CollectionEvent.KIND_REMOVE) item.onDisk = false;
+      else item.adopt(changed.toJSON());
+    }
+  }
+
   /** Returns to the document from which the open one was opened, and from the first one to the home screen. */
   private leaveDocument(): void {
+    const library = Library.getInstance();
     this.visits.pop();
-    const previous = this.visits.pop();
-    if (previous) Library.getInstance().openDocument(...previous);
-    else Library.getInstance().closeDocument();
+    // Some may have expired or been removed since.
+    const index = this.visits.findLastIndex(([item]) => item.onDisk);
+    const [previous] = this.visits.splice(Math.max(index, 0));
+    if (index >= 0) {
+      library.openDocument(...previous);
+      return;
+    }
+    library.closeDocument();
+    // An update of it need not ask whether to open it.
+    library.openLibraryItem = null;
   }
 
   /** Also gives the bar to a tablet's home screen, and takes it from a phone's. */

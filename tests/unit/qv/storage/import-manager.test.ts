@@ -73,7 +73,7 @@ describe('a first import', () => {
   test.each([
     { kind: 'a damaged file', bytes: new Uint8Array([1, 2, 3]), failure: expect.any(String) },
     { kind: 'a damaged template', bytes: new Uint8Array([1]), extension: 'zpt' as const, failure: expect.any(String) },
-    { kind: 'an empty file', bytes: new Uint8Array(), failure: undefined },
+    { kind: 'an empty file', bytes: new Uint8Array(), failure: expect.any(Error) },
     {
       kind: 'a foreign type',
       bytes: packFixture(shop({ viewType: 'VESK' })),
@@ -205,6 +205,21 @@ describe('a later version', () => {
     expect((await reload(items[0])).directoryPath).not.toBe((await reload(items[1])).directoryPath);
   });
 
+  test.each([1, 2] as const)('comes with its id and size when a version-%i document is refreshed', async (version) => {
+    const { server, alex } = await setUp(version);
+    await server.putFolder({ uid: 'north', title: 'North', portal: 'sales' });
+    const item = await download(alex, 'shop');
+    await server.revise('shop', { ...SECOND_VERSION, parent: 'north' });
+    const { versionUID } = item;
+    const refreshed = await importManager.refresh(item).promise;
+    expect(refreshed.versionUID).toMatch(/./);
+    expect(refreshed.versionUID).not.toBe(versionUID);
+    expect((await reload(item)).content).toMatchObject({
+      versionUid: refreshed.versionUID,
+      fileSize: SECOND_VERSION.bytes.length,
+    });
+  });
+
   test('of the open document waits for Update, and outlasts the closing screen’s save', async () => {
     const { server, alex } = await setUp();
     const open = await download(alex, 'shop');
@@ -215,7 +230,12 @@ describe('a later version', () => {
     await declined;
     expect([await titleInFile(open), await deviceFiles()]).toEqual(['Shop', [open.path]]);
 
-    const savePreferences = () => Object.assign(open, { widgetPreferences: '{"level":1}' });
+    // The view answers the closing screen whenever the engine gets to it.
+    const bookmarks = [{ uid: 'old' }];
+    const base = JSON.stringify({ bookmarks });
+    open.widgetPreferences = base;
+    await open.save();
+    const savePreferences = () => open.savePreferences(JSON.stringify({ level: 1, bookmarks }), base);
     library.on(Library.EVENT_CLOSE_DOCUMENT, savePreferences);
     onTestFinished(() => void library.off(Library.EVENT_CLOSE_DOCUMENT, savePreferences));
     await expect.poll(() => document.querySelector('.alert')).toBeNull();
@@ -223,7 +243,11 @@ describe('a later version', () => {
     await answerAlert('Update');
     const updated = await job.promise;
     expect(library.openLibraryItem).toBe(updated);
-    await expect.poll(async () => (await reload(open)).widgetPreferences).toBe('{"level":1}');
+    const preferences = async () => (await reload(open)).widgetPreferences;
+    await expect.poll(preferences).toBe('{"level":1,"bookmarks":[]}');
+    savePreferences();
+    await open.save();
+    expect(await preferences()).toBe('{"level":1,"bookmarks":[]}');
     expect(await titleInFile(open)).toBe('Second');
     expect(await failureOf(importManager.refresh(await reload(open)).promise)).toMatchObject({ status: 304 });
   });

@@ -1,7 +1,7 @@
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
-import { HttpError, isUpToDate } from 'qv/api/http-error';
+import { isUpToDate } from 'qv/api/http-error';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { failOnCancel } from 'qv/api/promises';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
@@ -9,6 +9,7 @@ import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
+import { showDownloadFailure } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
 import { confirmUpdate } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
@@ -36,29 +37,19 @@ async function download({ item, document, appServiceResource }: RefreshRequest):
     return;
   }
   await ParametersApi.updateParameterSet(item, set, true);
-  if (!(await confirmUpdate())) throw new Error('The update was put off');
+  if (!(await confirmUpdate())) return Promise.reject();
 }
 
-/** The server's own account of a failure, when it gave a complete one. */
-function explanationOf(failure: unknown): APIError | undefined {
-  const error = apiErrorIn(failure);
-  return error.code && error.description ? error : undefined;
-}
-
-const isRecall = (failure: unknown) => explanationOf(failure)?.code === APIError.REPORT_RECALLED;
+const isRecall = (failure: unknown) => apiErrorIn(failure).code === APIError.REPORT_RECALLED;
 
 async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest): Promise<void> {
-  if (!(failure instanceof HttpError)) return;
-  const otherButtons = [getString('Ok')];
   if (isUpToDate(failure)) {
     const message = clientText('You already have the most recent data available for your Orlani');
-    if (showMessages) Alert.show({ message, otherButtons });
+    if (showMessages) Alert.show({ message, otherButtons: [getString('Ok')] });
   } else if (isRecall(failure)) {
     await RecallManager.alert(item, true);
   } else {
-    const message =
-      explanationOf(failure)?.description ?? (failure.getResponseText() || clientText('Unable to connect'));
-    Alert.show({ title: clientText('Download Failed'), message, otherButtons });
+    showDownloadFailure(failure);
   }
 }
 

@@ -14,6 +14,7 @@ import { type FilterState, LibraryFilters } from 'qv/library/library-filters';
 import type { LibraryItem } from 'qv/library/library-item';
 import { LibrarySort } from 'qv/library/library-sort';
 import { findOwner } from 'qv/storage/document-owner';
+import { seeThrough, showDownloadFailure } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { VeveravodDetailsViewController } from 'qv/storage/veveravod-details-view-controller';
@@ -346,20 +347,14 @@ export class LibraryViewController extends ViewController {
 function makeAvailable(item: LibraryItem): void {
   if (item.recalled) RecallManager.alert(item);
   else if (item.expired) downloadAgain(item);
-  else fillIn(item);
+  else TemplateImportManager.getInstance().import(item).promise.fail(showDownloadFailure);
 }
 
 function downloadAgain(item: LibraryItem): void {
-  const owner = findOwner(item);
-  if (!owner) {
+  if (!findOwner(item)) {
     Alert.show({ title: clientText('Import Failed'), message: clientText('This user has no accounts') });
     return;
   }
-  ImportManager.getInstance()
-    .import(owner.user, owner.account, item.content)
-    .promise.always(() => fillIn(item));
-}
-
-function fillIn(item: LibraryItem): void {
-  TemplateImportManager.getInstance().import(item);
+  const imports = ImportManager.getInstance();
+  if (!imports.findJob(item)) seeThrough(imports.refresh(item, null));
 }

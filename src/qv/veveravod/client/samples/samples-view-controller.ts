@@ -1,10 +1,10 @@
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { User } from 'qv/accounts/user';
-import { TemplateImportManager } from 'qv/data/template-import-manager';
 import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
 import { SAMPLES_ID } from 'qv/library/library-record';
+import { seeThrough } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
 import { VeveravodDetailsViewController } from 'qv/storage/veveravod-details-view-controller';
 import { ViewController } from 'qv/ui/view-controller';
@@ -72,9 +72,7 @@ function openSample({ libraryItem, contentUID }: LibraryListingCell): void {
     Library.getInstance().openDocument(libraryItem);
   } else if (sample) {
     const source = `${Environment.local ? '/' : '/www/'}${sample.path}`;
-    ImportManager.getInstance()
-      .import(samplesUser(source), SAMPLES_OWNER, sample, source)
-      .promise.done((item) => TemplateImportManager.getInstance().import(item));
+    seeThrough(ImportManager.getInstance().import(samplesUser(source), SAMPLES_OWNER, sample, source));
   }
 }
 
