@@ -160,6 +160,7 @@ test.describe('with a server', () => {
       await app.start();
       await addAccount(app, server);
       await openByLink(app, server, uid);
+      expect(await context.cookies()).toEqual([]);
       await expectNoTrace();
     });
     await test.step('whoever comes after a user has signed out', async () => {
