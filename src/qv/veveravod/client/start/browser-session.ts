@@ -9,7 +9,8 @@ import { HttpError } from 'qv/api/http-error';
 import { parseJsonBody } from 'qv/api/json-body';
 import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
-import { getReaders } from 'qv/library/library-readers';
+import { getReaders, type Reader } from 'qv/library/library-readers';
+import { isSameServer } from 'qv/library/library-record';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
 import { Lockdown } from 'qv/ui/lockdown';
@@ -67,8 +68,10 @@ export async function startBrowserSession(): Promise<void> {
   $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
 
   const accounts = AccountManager.getInstance();
-  const { accountID, userID, isSessionKnown } = Environment;
-  if (isSessionKnown) Library.getInstance().showDocumentsOf(getReaders().filter(({ uid }) => uid === userID));
+  const { accountID, userID, serverURL, isSessionKnown } = Environment;
+  const isSessionUser = (reader: Reader) =>
+    reader.uid === userID && isSameServer(reader, { serverURL: serverURL ?? '' });
+  if (isSessionKnown) Library.getInstance().showDocumentsOf(getReaders().filter(isSessionUser));
   if (!accountID) {
     if (location.hostname !== 'localhost') accounts.userID = accounts.accountID = '';
     return;
