@@ -71,8 +71,9 @@ export function labelOf(value: FieldValue, definition: FieldDefinition): string 
 }
 
 function onOneLine(text: string): string {
+  if (!/[\r\n]/.test(text)) return text;
   const lines = text.split(/[\r\n]+/);
-  return lines.length > 1 ? lines.map((line) => line.trim()).join(' ') : text;
+  return lines.map((line) => line.trim()).join(' ');
 }
 
 function dateLabel(seconds: number, { format = '', timeZone }: FieldDefinition): string {

@@ -94,17 +94,13 @@ function groupBySorting(slice: Slice, nodes: readonly number[], dimensions: read
   const groups = new Uint32Array(rows.length);
   const beginnings = new Uint8Array(rows.length);
   let size = 0;
-  let last = { chart: -1, first: -1, second: -1 };
   for (let index = 0; index < groups.length; index++) {
     const position = order[index];
-    const chart = charts[position];
-    const first = firsts[position];
-    const second = seconds ? seconds[position] : 0;
-    if (chart !== last.chart) beginnings[size++] = BEGINS.chart;
-    else if (first !== last.first) beginnings[size++] = BEGINS.category;
-    else if (second !== last.second) beginnings[size++] = BEGINS.nothing;
+    const last = order[index - 1];
+    if (charts[position] !== charts[last]) beginnings[size++] = BEGINS.chart;
+    else if (firsts[position] !== firsts[last]) beginnings[size++] = BEGINS.category;
+    else if (seconds && seconds[position] !== seconds[last]) beginnings[size++] = BEGINS.nothing;
     groups[index] = size - 1;
-    last = { chart, first, second };
   }
   return { grouping: new Grouping(groups, size, pick(rows, order)), beginnings: beginnings.subarray(0, size) };
 }
