@@ -94,8 +94,9 @@ function indicesOf([part, ...others]: readonly Part[]): Codes | undefined {
 function readIndices(part: Part, codes: Codes, codeOf: (value: unknown) => number): void {
   const { values, nullCount, validity } = part;
   if (values.buffer !== codes.buffer) codes.set(isBig(values) ? Array.from(values, Number) : values);
-  const codeByIndex = new Int32Array(entryCountOf(part) + 1).fill(UNSEEN);
+  // Stands for a missing value until all indices are replaced.
   const noIndex = entryCountOf(part);
+  const codeByIndex = new Int32Array(noIndex + 1).fill(UNSEEN);
   codeByIndex[noIndex] = MISSING;
   if (nullCount > 0) {
     for (let row = 0; row < codes.length; row++) if (!(validity[row >> 3] & (1 << (row & 7)))) codes[row] = noIndex;
