@@ -12,7 +12,6 @@ const INCLUSIVE = '=';
 export interface Outcome {
   /** By comparison method; the percentages are fractions. One that doesn't exist is NaN, which is written as "-". */
   figures: Record<ComparisonMethod, number>;
-  /** Nothing when the comparison does not judge; neutral when it does but cannot. */
   alert?: AlertLevel;
 }
 
@@ -34,23 +33,40 @@ function getCalculatedThresholdValues(comparison: Rules, _value: Figure, targetV
     .sort((a, b) => b - a);
 }
 
+/** Whether all values are finite numbers. */
+const _isComparable = (...values: Figure[]) => values.every(Number.isFinite);
+
+/** The percentages are fractions. A missing value is not a value of 0, and must not be judged as one. */
+function figuresOf(value: Figure, target: Figure): Outcome['figures'] {
+  const [actual, goal] = [value ?? Number.NaN, target ?? Number.NaN];
+  const difference = actual - goal;
+  const divisor = goal || Number.NaN;
+  return {
+    DIFFERENCE: difference,
+    PERCENT_DIFFERENCE: difference / Math.abs(divisor),
+    PERCENT: actual / divisor,
+  };
+}
+
 /** The figure that thresholds apply to, which rises with the value whatever the sign of the target. */
-function judgedFigure(method: ComparisonMethod | undefined, figures: Outcome['figures'], target: number): number {
-  const { DIFFERENCE: difference, PERCENT_DIFFERENCE: relative, PERCENT: ratio } = figures;
+function getComparisionValue(comparison: Rules, value: Figure, target: Figure): number {
+  const { DIFFERENCE: difference, PERCENT_DIFFERENCE: relative, PERCENT: ratio } = figuresOf(value, target);
+  const method = comparison?.comparisonMethod;
   const isRatio = method === ComparisonMethod.PERCENT;
   if (!isRatio && method !== ComparisonMethod.PERCENT_DIFFERENCE) return difference;
   // There is no percentage of 0, but beyond such a target a value is beyond every threshold.
   if (target === 0) return difference === 0 ? Number(isRatio) : difference * Number.POSITIVE_INFINITY;
-  return isRatio ? mirrored(ratio, target) : relative;
+  return isRatio ? mirrored(ratio, Number(target)) : relative;
 }
 
-function judge(rules: Rules, figures: Outcome['figures'], target: number): AlertLevel | undefined {
-  const evaluation = rules?.valueEvaluationMethod;
+/** Nothing when the comparison does not judge; neutral when it does but cannot. */
+function getComparisonAlert(comparison: Rules, value: Figure, target: Figure): AlertLevel | undefined {
+  const evaluation = comparison?.valueEvaluationMethod;
   if (!evaluation || evaluation === ValueEvaluationMethod.NEUTRAL) return undefined;
-  const { comparisonMethod, thresholdValues = [], thresholdBoundaries = [] } = rules;
-  if (!Number.isFinite(figures.DIFFERENCE) || thresholdValues.length === 0) return AlertType.NEUTRAL;
+  const { comparisonMethod, thresholdValues = [], thresholdBoundaries = [] } = comparison;
+  if (!_isComparable(value, target) || thresholdValues.length === 0) return AlertType.NEUTRAL;
 
-  let figure = judgedFigure(comparisonMethod, figures, target);
+  let figure = getComparisionValue(comparison, value, target);
   let thresholds = thresholdValues;
   if (evaluation === ValueEvaluationMethod.MIDDLE_IS_GOOD) {
     figure = Math.abs(comparisonMethod === ComparisonMethod.PERCENT ? figure - 1 : figure);
@@ -67,17 +83,8 @@ function judge(rules: Rules, figures: Outcome['figures'], target: number): Alert
 }
 
 /** What every view shows of a comparison. */
-function compare(rules: Rules, value: Figure, target: Figure): Outcome {
-  // A missing value is not a value of 0, and must not be judged as one.
-  const [actual, goal] = [value ?? Number.NaN, target ?? Number.NaN];
-  const difference = actual - goal;
-  const divisor = goal || Number.NaN;
-  const figures = {
-    DIFFERENCE: difference,
-    PERCENT_DIFFERENCE: difference / Math.abs(divisor),
-    PERCENT: actual / divisor,
-  };
-  return { figures, alert: judge(rules, figures, goal) };
+function compare(comparison: Rules, value: Figure, target: Figure): Outcome {
+  return { figures: figuresOf(value, target), alert: getComparisonAlert(comparison, value, target) };
 }
 
 /** The colour of the alert level, or nothing when there is none. */
@@ -96,14 +103,16 @@ function getAlertColor(
   greyscale?: boolean,
 ): string | undefined;
 function getAlertColor(comparison: Rules, value: Figure, target: Figure, asNumber = true, greyscale = false) {
-  const { alert: level } = compare(comparison, value, target);
+  const level = getComparisonAlert(comparison, value, target);
   return level && AlertType.getColor(level, asNumber, greyscale);
 }
 
 /** The arithmetic of judging a value against a target. */
 export const ComparisonUtil = {
   compare,
+  getComparisionValue,
   getCalculatedThresholdValues,
-  getComparisonAlert: (rules: Rules, value: Figure, target: Figure) => compare(rules, value, target).alert,
+  getComparisonAlert,
   getAlertColor,
+  _isComparable,
 };
