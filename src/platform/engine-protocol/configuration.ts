@@ -188,7 +188,7 @@ export interface ConfigurationRecord {
   /** The dashboard of every node; on an indicator board, the tiles in order. */
   roven?: RovenRecord;
   swipeGroups?: { id: string; type: string; title: string }[];
-  filters?: unknown[];
+  filters?: { name?: string; value?: unknown; dimensionId?: string | number }[];
   /** When present, an indicator board follows the selected top-level node. */
   filterDimension?: { id?: string };
   /** Lists above the last level start with an "All" row. */

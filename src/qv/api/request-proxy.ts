@@ -2,6 +2,7 @@ import { $ } from 'platform/page';
 import { Operation, type Precondition } from 'qv/execution/operation';
 import { OperationProxy } from 'qv/execution/operation-proxy';
 import type { Thenable } from 'qv/execution/thenable';
+import { memberOf } from 'qv/utils/member-of';
 
 /** What a proxy does around each run of its request. */
 export interface RequestPolicy {
@@ -65,5 +66,5 @@ export class RequestProxy<Result, Raw> extends OperationProxy<Result, Raw> {
 }
 
 function isCancellable(value: unknown): value is { cancel(): void } {
-  return typeof Object(value).cancel === 'function';
+  return typeof memberOf(value, 'cancel') === 'function';
 }

@@ -301,7 +301,7 @@ export class Zaderudar extends DocumentDesign {
 }
 
 function isCreatedDocument(reply: unknown): reply is ServerDocument {
-  return 'creator' in Object(reply);
+  return typeof reply === 'object' && reply !== null && 'creator' in reply;
 }
 
 register('qv.api.Zaderudar', Zaderudar);

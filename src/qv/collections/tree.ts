@@ -3,6 +3,7 @@ import { CollectionSource } from 'qv/collections/collection-source';
 import type { List, MutableList } from 'qv/collections/list';
 import { CollectionEvent, type CollectionEventKind } from 'qv/events/collection-event';
 import type { Event } from 'qv/events/event';
+import { memberOf } from 'qv/utils/member-of';
 import { type IndexPath, inTreeOrder, pathAfterRemoval, siblingPath } from 'qv/utils/path-util';
 
 /** A node built from a source record. */
@@ -233,7 +234,7 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
   }
 
   private nodesOf(record: unknown): List<unknown> {
-    const records: unknown = record == null ? undefined : Reflect.get(Object(record), this.fieldOfChildren);
+    const records = memberOf(record, this.fieldOfChildren);
     const nodes = (Array.isArray(records) ? records : []).map((data) => {
       const node = this.newNode();
       node.data = data;

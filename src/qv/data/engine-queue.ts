@@ -1,12 +1,13 @@
 import type { QueuedAction } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
+import { memberOf } from 'qv/utils/member-of';
 import { NativeCallUtil } from 'qv/utils/native-call-util';
 
 const SERVICE_ACTION = 'execute';
 const SENT_ALONE = ['openReport', 'closeReport'];
 
 /** Every action names its report first: by itself, or in a record. */
-const reportOf = ([first]: readonly unknown[]): unknown => Object(first).reportId ?? first;
+const reportOf = ([first]: readonly unknown[]) => memberOf(first, 'reportId') ?? first;
 
 /** Collects the actions of one animation frame, so that they cross the native bridge as one message. */
 export class EngineQueue {

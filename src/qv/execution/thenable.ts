@@ -1,4 +1,5 @@
 import { noop } from 'es-toolkit';
+import { memberOf } from 'qv/utils/member-of';
 
 /** A promise of either kind: the page library's or the standard one. */
 export type Thenable<T = unknown> = JQuery.Promise<T> | PromiseLike<T>;
@@ -11,7 +12,7 @@ interface Observer<T> {
 
 /** Whether a value is a promise of either kind. */
 export function isThenable<T>(value: T | Thenable<T>): value is Thenable<T> {
-  return typeof Object(value).then === 'function';
+  return typeof memberOf(value, 'then') === 'function';
 }
 
 function isDeferredPromise<T>(promise: Thenable<T>): promise is JQuery.Promise<T> {

@@ -4,8 +4,8 @@ import { FocusManager } from 'qv/ui/focus-manager';
 import { isWithinReach } from 'qv/ui/layers';
 import { type GestureRecord, PixiGr } from 'qv/ui/pixi-gr';
 import type { PixiView } from 'qv/ui/pixi-view';
-import type { ScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
-import { ScrollSurface } from 'qv/ui/pixiScrollClasses/scroll-surface';
+import type { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
+import { PixiScrollSurface } from 'qv/ui/pixiScrollClasses/scroll-surface';
 
 type PointerHook = (event: ScenePointerEvent) => void;
 
@@ -32,7 +32,7 @@ const STEP_KEYS: Record<string, [dx: number, dy: number] | undefined> = {
  * A scroll view of the scene graph. It keeps all pointer input to itself, and hands on to the views in its content
  * only taps and whatever follows a long press. Keys and the wheel reach it while the mouse is over it.
  */
-export class PixiScrollView<Content extends PixiView = PixiView> extends ScrollSurface<Content> {
+export class PixiScrollView<Content extends PixiView = PixiView> extends PixiScrollSurface<Content> {
   /** When false, each gesture keeps to the axis along which it began. */
   diagonalScrollingEnabled = true;
 
@@ -316,7 +316,7 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends ScrollS
 }
 
 /** How far a wheel event moves the content: whole steps, rounded up. */
-function wheelDistance({ step, isBlocked }: ScrollAxis, delta: number): number {
+function wheelDistance({ step, isBlocked }: PixiScrollAxis, delta: number): number {
   return isBlocked ? 0 : -Math.sign(delta) * Math.ceil(Math.abs(delta) / step) * step;
 }
 

@@ -1,3 +1,4 @@
+import type { Size } from 'qv/geom/size';
 import 'css/popover.css';
 import { isEqual } from 'es-toolkit';
 import { $, transition } from 'platform/page';
@@ -16,7 +17,6 @@ import {
   insetBox,
   type Point,
   PopoverPlacer,
-  type Size,
 } from 'qv/ui/popoverClasses/placement';
 import { type Anchoring, type FrameSettings, PopoverFrame, windowSize } from 'qv/ui/popoverClasses/popover-frame';
 import { type ExplicitSize, type LimitName, type ResizeRule, UNSET } from 'qv/ui/popoverClasses/sizing';

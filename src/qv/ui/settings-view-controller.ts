@@ -14,6 +14,7 @@ import { TemplateViewController, type TemplateViewControllerOptions } from 'qv/u
 import type { ViewController } from 'qv/ui/view-controller';
 import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { getString } from 'qv/utils/localization-string-handler';
+import { memberOf } from 'qv/utils/member-of';
 import { ObjectUtil } from 'qv/utils/object-util';
 import { StringUtil } from 'qv/utils/string-util';
 import { UidUtil } from 'qv/utils/uid-util';
@@ -35,6 +36,8 @@ export interface SettingChange {
   value: unknown;
   oldValue: unknown;
 }
+
+type ScreenClass = new (...args: unknown[]) => ViewController;
 
 const CHILD_CLASSES = 'inner-column single';
 const CHILD_DISMISS = 'dismiss.SettingsViewController';
@@ -162,9 +165,10 @@ export class SettingsViewController<Model extends object = ModelRecord> extends 
   /** Writes the model observably. Every record on the way must exist. */
   protected _setSpecifierValue(path: string, value: unknown): void {
     const { owners, field } = splitPath(path);
-    const owner = owners.reduce<object>((record, name) => {
-      if (Object(record)[name] == null) throw new Error(`Uninitialized model path: ${path} at ${name}`);
-      return Object(record)[name];
+    const owner = owners.reduce<unknown>((record, name) => {
+      const next = memberOf(record, name);
+      if (next == null) throw new Error(`Uninitialized model path: ${path} at ${name}`);
+      return next;
     }, this._model);
     $.observable(owner).setProperty(field, value);
   }
@@ -174,9 +178,8 @@ export class SettingsViewController<Model extends object = ModelRecord> extends 
   }
 
   private createBar(): JQuery {
-    const { allLabel = getString('All'), noneLabel = getString('None') }: AllNoneLabels = Object(
-      this.allNoneButtonsTabBar,
-    );
+    const labels: AllNoneLabels = typeof this.allNoneButtonsTabBar === 'object' ? this.allNoneButtonsTabBar : {};
+    const { allLabel = getString('All'), noneLabel = getString('None') } = labels;
     return createAllNoneBar(
       { allLabel, noneLabel },
       () => this.allButtonTouchUpInside(),
@@ -271,7 +274,7 @@ export class SettingsViewController<Model extends object = ModelRecord> extends 
       const classes = `${specifier.classes ?? specifier.className ?? ''} ${CHILD_CLASSES}`.trim();
       this.showChild(new SettingsViewController({ title, groups, model, classes }), specifier);
     } else if (typeof viewController === 'string') {
-      void loadModule(viewController).then((Screen) => this.push(Reflect.construct(Object(Screen), args)));
+      void loadModule(viewController).then((Screen) => this.push(new (Screen as ScreenClass)(...args)));
     } else if (typeof viewController === 'function') {
       this.push(Reflect.apply(viewController, undefined, args));
     } else if (viewController) {

@@ -20,6 +20,7 @@ import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
 import { VirtualWindow } from 'qv/ui/tableViewClasses/virtual-window';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import type { ElementSource } from 'qv/ui/viewClasses/elements';
+import { memberOf } from 'qv/utils/member-of';
 import { register } from 'qv/utils/register';
 
 interface Settings {
@@ -295,7 +296,7 @@ export class TableView extends MeasuredTable {
       if (typeof location === 'string') {
         this.updateHeader(index, item as SectionHeader);
       } else {
-        this.parts.elements.cellAt(index).toggleClass('state-selected', !!Object(item).selected);
+        this.parts.elements.cellAt(index).toggleClass('state-selected', !!memberOf(item, 'selected'));
         this.virtualWindow?.forget(index);
       }
     });

@@ -5,6 +5,7 @@ import type { NavigationItem } from 'qv/ui/navigation-item';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import { memberOf } from 'qv/utils/member-of';
 import { ObjectUtil } from 'qv/utils/object-util';
 
 /** How the template's data comes from the model: by a function, as one field, or as fields under new names. */
@@ -26,7 +27,7 @@ const MODEL_CHANGED: Changes = { model: true };
 const NAVIGATION_PARTS = ['leftContent', 'middleContent', 'rightContent'] as const;
 
 function mapModel<Model>(model: Model, map: TemplateModelMap<Model> | undefined): unknown {
-  const field = (name: string): unknown => Reflect.get(Object(model), name);
+  const field = (name: string) => memberOf(model, name);
   if (!map) return model;
   if (typeof map === 'function') return map(model);
   if (typeof map === 'string') return field(map);

@@ -7,6 +7,6 @@ export class ViewDataRenderer extends View2 {
   }
 
   set data(data: unknown) {
-    this.tmplModel = data == null ? data : Object(data);
+    this.tmplModel = typeof data === 'object' ? data : undefined;
   }
 }

@@ -1,5 +1,6 @@
 import { isPlainObject } from 'es-toolkit';
 import { iteratee } from 'es-toolkit/compat';
+import { memberOf } from 'qv/utils/member-of';
 
 type Members = Record<string, unknown>;
 type Mapping = string | Record<string, string> | ((value: never) => unknown);
@@ -102,7 +103,7 @@ export const ObjectUtil = {
   /** The value at a dotted path, or `undefined` where the path breaks off. */
   walk(path: string | null | undefined, root: unknown = globalThis): unknown {
     if (!path) return root;
-    return path.split('.').reduce((value, name) => (value == null ? undefined : Object(value)[name]), root);
+    return path.split('.').reduce(memberOf, root);
   },
 
   /** A deep, plain copy fit for a template: no bookkeeping, no absent members, and "" in place of null. */

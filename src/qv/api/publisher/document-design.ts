@@ -9,11 +9,7 @@ type Verb = 'get' | 'put' | 'post' | 'delete';
 type LevelFilter = { name?: string; value?: unknown; dimensionId?: Id };
 type LevelArgument = Id | { dimensionId: Id; filters?: readonly LevelFilter[] };
 
-const toLevelFilters = (filters: readonly unknown[] | null | undefined) =>
-  (filters ?? []).map((filter) => {
-    const { name, value, dimensionId }: LevelFilter = Object(filter);
-    return { name, value, levelId: dimensionId };
-  });
+const toLevelFilter = ({ name, value, dimensionId }: LevelFilter) => ({ name, value, levelId: dimensionId });
 
 /**
  * The facade's operations on the parts of one document. They all begin with an account and the document's uid, and
@@ -103,7 +99,7 @@ export class DocumentDesign extends PublisherSession {
     documentUid: OptionalId,
     _source: unknown,
     levels: LevelArgument | readonly LevelArgument[],
-    filters?: readonly unknown[] | null,
+    filters?: readonly LevelFilter[] | null,
     searchQuery?: string,
     limit?: number,
     offset?: number,
@@ -112,7 +108,7 @@ export class DocumentDesign extends PublisherSession {
       const { dimensionId, filters: own = [] } = typeof level === 'object' ? level : { dimensionId: level };
       return {
         levelId: dimensionId,
-        filters: toLevelFilters([...own, ...(filters ?? [])]),
+        filters: [...own, ...(filters ?? [])].map(toLevelFilter),
         searchQuery,
         limit,
         offset,

@@ -8,7 +8,6 @@ import type { ChartProperties } from 'qv/chartkit/model/properties/chart-propert
 import { createChartProperties } from 'qv/chartkit/model/properties/create-chart-properties';
 import { SERIES_SELECTORS } from 'qv/chartkit/model/properties/selectors';
 import { SeriesProperties } from 'qv/chartkit/model/properties/series-properties';
-import type { Optional } from 'qv/chartkit/model/properties/styled-properties';
 import type { TQAxisContext } from 'qv/chartkit/src/axes/tq-axis-context';
 import { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { AxisPropertiesEvents } from 'qv/chartkit/view/events/axis-properties-events';
@@ -17,6 +16,7 @@ import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import { ChartPropertiesEvents } from 'qv/chartkit/view/events/chart-properties-events';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import { SeriesPropertiesEvents } from 'qv/chartkit/view/events/series-properties-events';
+import type { Optional } from 'qv/utils/optional';
 
 /**
  * The model of one chart: its type, its data, its settings and the plot context that lays the data out. Data reaches

@@ -3,6 +3,7 @@ import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-cell';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
+import { memberOf } from 'qv/utils/member-of';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
 import { createNotice } from 'qv/veveravod/client/screen-notice';
 
@@ -20,9 +21,9 @@ const ROW_HEIGHT = 66;
 export class SearchViewController<Result = unknown, Data = Result> extends TableScreen<SearchRow<Data>> {
   /** It gets the text in lower case, and also the empty text. */
   searchMethod?: (text: string) => PromiseLike<readonly Result[]>;
-  valueFromObject = (result: Result): unknown => Object(result).name;
-  detailsFromObject = (result: Result): unknown => Object(result).details;
-  dataFromObject = (result: Result): Data => Object(result).data;
+  valueFromObject = (result: Result) => memberOf(result, 'name');
+  detailsFromObject = (result: Result) => memberOf(result, 'details');
+  dataFromObject = (result: Result) => memberOf(result, 'data') as Data;
 
   protected rows: SearchRow<Data>[] = [];
   private readonly $prompt = createNotice('search-icon', getString('veveravod_client.Search This Document'));

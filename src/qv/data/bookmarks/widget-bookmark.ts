@@ -6,9 +6,12 @@ import { UidUtil } from 'qv/utils/uid-util';
 /** A bookmark's fields, or some of them: what a view hands over, and what stored JSON parses to. */
 export type BookmarkFields<Bookmark> = Partial<Bookmark>;
 
+/** What the user has chosen in each block of a dashboard, by the block's id. It is plain data. */
+export type BlockStates = Record<string, object | null | undefined>;
+
 /** Where a dashboard stood. */
 export interface RovenDetails {
-  blockStates?: unknown;
+  blockStates?: BlockStates | null;
   selectedBlockIndex?: number | null;
   scrollObjectId?: string | null;
 }

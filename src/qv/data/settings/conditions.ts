@@ -39,7 +39,7 @@ export function conditionsHold(
   valueAt = (path: string): unknown => readPath(model, path) ?? null,
 ): boolean {
   function evaluate(condition: Condition): unknown {
-    if (typeof condition === 'function') return condition(Object(model));
+    if (typeof condition === 'function') return condition(model as ModelRecord);
     const { type, key = '', value, conditions: members = [] } = condition;
     if (type === LogicalOperation.AND) return members.every((member) => evaluate(member) !== false);
     if (type === LogicalOperation.OR) return members.some((member) => evaluate(member) === true);

@@ -1,3 +1,5 @@
+import { memberOf } from 'qv/utils/member-of';
+
 /** A record whose fields may be records again, addressed by paths such as "syncing.wifiOnly". */
 export type ModelRecord = Record<string, unknown>;
 
@@ -14,15 +16,15 @@ export function splitPath(path: string): { owners: string[]; field: string } {
 
 /** Null when a record on the way is missing, and undefined when only the last field is. */
 export function readPath(model: object, path: string): unknown {
-  return path.split('.').reduce<unknown>((owner, name) => (owner == null ? null : Object(owner)[name]), model);
+  return path.split('.').reduce<unknown>((owner, name) => (owner == null ? null : memberOf(owner, name)), model);
 }
 
 /** The record at the end of the fields. Those that are missing on the way are created. */
 export function ensureRecord(model: object, fields: readonly string[]): ModelRecord {
-  let record: ModelRecord = Object(model);
+  let record = model as ModelRecord;
   for (const name of fields) {
     record[name] ??= {};
-    record = Object(record[name]);
+    record = record[name] as ModelRecord;
   }
   return record;
 }

@@ -28,12 +28,12 @@ import { beforeChange, type Position, ReorderDrag } from 'qv/ui/collectionViewCl
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemCollection, LayoutHandler } from 'qv/ui/layouts/layout-handler';
 import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { memberOf } from 'qv/utils/member-of';
+import type { Optional } from 'qv/utils/optional';
 import type { IndexPath } from 'qv/utils/path-util';
 
 const RESET_FADE_MS = 150;
 const PRELOADED_SCREENS = 10;
-
-type Optional<T> = T | null | undefined;
 
 /** What the scroll views of both families offer. */
 interface Scrollable extends Pick<EventSource, 'on' | 'off' | 'trigger'> {
@@ -324,7 +324,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
     /** Fills one renderer with an item that is at hand. */
     _applyDataInternal(renderer: ItemRenderer, path: IndexPath, node: unknown): void {
       const { applyFunction, mappingFunction, unwrapFunction } = this;
-      const item: unknown = this.rawNodes ? node : Reflect.get(Object(node), 'data');
+      const item = this.rawNodes ? node : memberOf(node, 'data');
       if (applyFunction) {
         applyFunction(renderer, path, item);
         return;

@@ -13,7 +13,7 @@ interface Measures {
 }
 
 /** One direction of a scene-graph scroll view: its position, its range and its pages. */
-export class ScrollAxis {
+export class PixiScrollAxis {
   position = 0;
   /** Held still by the directional lock. */
   locked = false;

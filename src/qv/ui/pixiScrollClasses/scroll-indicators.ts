@@ -1,5 +1,5 @@
 import type { PixiView } from 'qv/ui/pixi-view';
-import type { ScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
+import type { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
 import { placeBar } from 'qv/ui/pixiScrollClasses/scroll-motion';
 import { type IndicatorStyle, ScrollBarView } from 'qv/ui/scroll-bar-view';
 
@@ -14,8 +14,8 @@ export class ScrollIndicators {
 
   constructor(
     private readonly owner: PixiView,
-    horizontal: ScrollAxis,
-    vertical: ScrollAxis,
+    horizontal: PixiScrollAxis,
+    vertical: PixiScrollAxis,
   ) {
     this.indicators = [
       { bar: new ScrollBarView(), axis: horizontal, across: vertical, names: ALONG_X },

@@ -28,7 +28,7 @@ export function projectFling(position: number, velocity: number): number {
 }
 
 /** Coasts under friction, and springs back from beyond 0 and the limit. */
-export class Fling implements Motion {
+export class FlingMotion implements Motion {
   isOver = false;
 
   private friction = SCROLL_FRICTION;

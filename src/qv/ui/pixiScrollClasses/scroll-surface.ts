@@ -5,12 +5,12 @@ import { ViewEvent } from 'qv/events/view-event';
 import { resolved } from 'qv/execution/settled';
 import { PixiGr, PixiGrState } from 'qv/ui/pixi-gr';
 import { PixiView } from 'qv/ui/pixi-view';
-import { ScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
+import { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
 import { ScrollIndicators } from 'qv/ui/pixiScrollClasses/scroll-indicators';
 import {
   Approach,
   BOUNCE_FRICTION,
-  Fling,
+  FlingMotion,
   type Motion,
   PAGE_FRICTION,
   projectFling,
@@ -38,7 +38,7 @@ const finite = (value: number) => (Number.isFinite(value) ? value : 0);
  * A scroll position says how far the content is moved left or up; the content's offset is its negation.
  * An axis is blocked while it is locked or its content fits, and then only forced moves change it.
  */
-export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
+export abstract class PixiScrollSurface<Content extends PixiView> extends PixiView {
   static readonly K_SCROLL_FRICTION = SCROLL_FRICTION;
   static readonly K_SPRING = SPRING;
   static readonly K_BOUCE_FRICTION = BOUNCE_FRICTION;
@@ -58,12 +58,12 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
   scrollViewWillEndDraggingAt?: (projected: IPointData) => IPointData;
 
   protected readonly recognizer = new PixiGr();
-  protected readonly axisX = new ScrollAxis({
+  protected readonly axisX = new PixiScrollAxis({
     viewSize: () => this.pixelWidth,
     contentSize: () => this.contentWidth,
     dragDistance: () => this.recognizer.dx,
   });
-  protected readonly axisY = new ScrollAxis({
+  protected readonly axisY = new PixiScrollAxis({
     viewSize: () => this.pixelHeight,
     contentSize: () => this.contentHeight,
     dragDistance: () => this.recognizer.dy,
@@ -207,7 +207,7 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
   }
 
   /** Keeps two scroll views level for as long as they live. */
-  link(other: ScrollSurface<PixiView>, direction: LinkDirection = ScrollSurface.DIRECTION_BOTH): void {
+  link(other: PixiScrollSurface<PixiView>, direction: LinkDirection = PixiScrollSurface.DIRECTION_BOTH): void {
     this.lead(other, direction);
     other.lead(this, direction);
   }
@@ -265,7 +265,7 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
       // Waiting for the content's own validation would leave it a frame behind the finger.
       content.position();
     }
-    if (x !== oldX || y !== oldY) this.trigger(ScrollSurface.EVENT_SCROLL, { x, y });
+    if (x !== oldX || y !== oldY) this.trigger(PixiScrollSurface.EVENT_SCROLL, { x, y });
     this._scrollBarLayout();
     this.renderer?.invalidate();
   }
@@ -310,7 +310,7 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
       this.forgetPages();
       const { horizontalPageIndex, verticalPageIndex } = this;
       const pages = { x: horizontalPageIndex, y: verticalPageIndex, horizontalPageIndex, verticalPageIndex };
-      this.trigger(ScrollSurface.EVENT_SCROLL_STOP, pages);
+      this.trigger(PixiScrollSurface.EVENT_SCROLL_STOP, pages);
     });
     return deferred.promise();
   }
@@ -373,16 +373,16 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
     };
   }
 
-  private lead(follower: ScrollSurface<PixiView>, direction: LinkDirection): void {
-    this.on(ScrollSurface.EVENT_SCROLL, (_event, { x, y }) =>
+  private lead(follower: PixiScrollSurface<PixiView>, direction: LinkDirection): void {
+    this.on(PixiScrollSurface.EVENT_SCROLL, (_event, { x, y }) =>
       follower.setScrollPosition(
-        -(direction === ScrollSurface.DIRECTION_VERTICAL ? follower.horizontalScrollPosition : x),
-        -(direction === ScrollSurface.DIRECTION_HORIZONTAL ? follower.verticalScrollPosition : y),
+        -(direction === PixiScrollSurface.DIRECTION_VERTICAL ? follower.horizontalScrollPosition : x),
+        -(direction === PixiScrollSurface.DIRECTION_HORIZONTAL ? follower.verticalScrollPosition : y),
       ),
     );
   }
 
-  private choosePage(axis: ScrollAxis, index: number, property: string): void {
+  private choosePage(axis: PixiScrollAxis, index: number, property: string): void {
     if (index === axis.cachedPage) return;
     axis.cachedPage = index;
     this.invalidateProperty(property);
@@ -417,8 +417,8 @@ export abstract class ScrollSurface<Content extends PixiView> extends PixiView {
   }
 }
 
-function planFling(axis: ScrollAxis, velocity: number) {
+function planFling(axis: PixiScrollAxis, velocity: number) {
   const projected = axis.isBlocked ? axis.position : projectFling(axis.position, velocity);
   const isInRange = axis.isBlocked || (projected >= 0 && projected <= axis.limit);
-  return { fling: new Fling(velocity, () => axis.limit), projected, isInRange };
+  return { fling: new FlingMotion(velocity, () => axis.limit), projected, isInRange };
 }

@@ -1,14 +1,11 @@
+import type { Size } from 'qv/geom/size';
+
 export const ArrowDirection = { UP: 1, DOWN: 2, LEFT: 4, RIGHT: 8, ANY: 15 } as const;
 
 export type AnchorEdge = 'none' | 'left' | 'right' | 'top' | 'bottom';
 
 /** Where the arrow points: with "up", the popover hangs below its anchor. */
 export type ArrowName = 'up' | 'down' | 'left' | 'right';
-
-export interface Size {
-  width: number;
-  height: number;
-}
 
 export interface Point {
   x: number;

@@ -1,5 +1,6 @@
 import { memoize } from 'es-toolkit';
 import { $ } from 'platform/page';
+import type { Size } from 'qv/geom/size';
 import {
   type AnchorEdge,
   type ArrowName,
@@ -8,7 +9,6 @@ import {
   insetBox,
   type Placement,
   type PopoverPlacer,
-  type Size,
 } from 'qv/ui/popoverClasses/placement';
 import {
   DIMENSIONS,

@@ -1,5 +1,5 @@
 import { clamp } from 'es-toolkit';
-import type { Size } from 'qv/ui/popoverClasses/placement';
+import type { Size } from 'qv/geom/size';
 import { clampSize, type Dimension, type Limits } from 'qv/ui/viewClasses/size-limits';
 
 /** Which dimensions follow the content. */

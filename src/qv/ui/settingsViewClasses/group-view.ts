@@ -1,3 +1,4 @@
+import type { Optional } from 'qv/utils/optional';
 import 'css/settings.css';
 import { FittingView } from 'qv/ui/fitting-view';
 import { isSet } from 'qv/ui/validating-view';
@@ -6,7 +7,6 @@ import { View2, type View2Options, withClass } from 'qv/ui/view2';
 const HEADER_HEIGHT = 30;
 
 type Trim = 'header' | 'footer';
-type Optional<T> = T | null | undefined;
 
 const TRIM_OPTIONS: Record<Trim, View2Options> = {
   header: { tagName: 'header', className: 'part-group-view-header', width: '100%', height: HEADER_HEIGHT },

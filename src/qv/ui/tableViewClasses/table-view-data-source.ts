@@ -18,6 +18,7 @@ import {
 } from 'qv/ui/tableViewClasses/table-source';
 import { TableViewCell } from 'qv/ui/tableViewClasses/table-view-cell';
 import { TableViewUtil } from 'qv/ui/tableViewClasses/table-view-util';
+import { memberOf } from 'qv/utils/member-of';
 import { register } from 'qv/utils/register';
 
 interface SectionTexts extends GroupFields {
@@ -296,7 +297,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
     if (typeof item === 'string') return { label: item };
     const fields = { label: this.labelField, detailLabel: this.detailLabelField, content: this.contentField };
     return Object.fromEntries(
-      Object.entries(fields).flatMap(([name, field]) => (field ? [[name, Object(item)[field]]] : [])),
+      Object.entries(fields).flatMap(([name, field]) => (field ? [[name, memberOf(item, field)]] : [])),
     );
   }
 

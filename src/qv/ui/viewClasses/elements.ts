@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { memberOf } from 'qv/utils/member-of';
 
 /** A page element, or a set of them. */
 export type ElementSource = HTMLElement | JQuery;
@@ -16,7 +17,7 @@ export function asElementSet(value: unknown): JQuery | undefined {
 
 /** The elements of a view, or the value itself as a set. Anything else is refused with the complaint. */
 export function elementsOf(value: unknown, complaint: string): JQuery {
-  const $elements = asElementSet(value) ?? asElementSet(Object(value).$el);
+  const $elements = asElementSet(value) ?? asElementSet(memberOf(value, '$el'));
   if (!$elements) throw new TypeError(complaint);
   return $elements;
 }

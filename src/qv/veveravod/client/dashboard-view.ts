@@ -6,6 +6,7 @@ import { getLogger } from 'platform/logging';
 import { ArrayList } from 'qv/collections/array-list';
 import { BatchNodeDataObjectsList } from 'qv/collections/batch-node-data-objects-list';
 import { Tree } from 'qv/collections/tree';
+import type { BlockStates } from 'qv/data/bookmarks/widget-bookmark';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { HeterogenousRendererProvider } from 'qv/ui/collectionViewClasses/heterogenous-renderer-provider';
@@ -19,9 +20,6 @@ import { SingleValueBlock } from 'qv/veveravod/client/blocks/single-value-block'
 import { TableBlock } from 'qv/veveravod/client/blocks/table-block';
 import { TextBlock } from 'qv/veveravod/client/blocks/text-block';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
-
-/** The user's choices in each block, by data-object id. It is plain data, fit for a bookmark. */
-export type BlockStates = Record<string, object | null | undefined>;
 
 /** What a dashboard needs to know of its node. One without a reference is the root. */
 export type DashboardNode = Partial<Pick<NodeRecord, 'reference' | 'title' | 'depth'>>;

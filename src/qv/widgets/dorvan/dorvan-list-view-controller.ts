@@ -12,6 +12,7 @@ import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { chain, promiseOf } from 'qv/execution/settled';
+import type { Size } from 'qv/geom/size';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
 import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
 import { forSkin } from 'qv/styles/skin';
@@ -25,7 +26,7 @@ import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata'
 import { legendFor } from 'qv/widgets/dorvan/group-legend';
 import type { LevelNode } from 'qv/widgets/dorvan/levels';
 import { type CellStyle, type HeaderRows, type RowMetrics, rowAt, rowMetrics } from 'qv/widgets/dorvan/row-metrics';
-import { type Size, StageTenant } from 'qv/widgets/dorvan/stage-tenant';
+import { StageTenant } from 'qv/widgets/dorvan/stage-tenant';
 import type { SwipeColumn } from 'qv/widgets/dorvan/swipe-column';
 import { SwipeGroupIndicator } from 'qv/widgets/dorvan/swipe-group-indicator';
 import { SwipeGroups } from 'qv/widgets/dorvan/swipe-groups';

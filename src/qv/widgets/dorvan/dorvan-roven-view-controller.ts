@@ -3,18 +3,19 @@ import 'css/roven.css';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
 import type { NodeList } from 'qv/collections/node-list';
+import type { BlockStates } from 'qv/data/bookmarks/widget-bookmark';
 import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { promiseOf } from 'qv/execution/settled';
+import type { Size } from 'qv/geom/size';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController } from 'qv/ui/view-controller';
-import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
 import { RovenView } from 'qv/veveravod/client/roven-view';
 import { dashboardBackground, dashboardScrolling } from 'qv/veveravod/client/rovenClasses/look';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { BreadcrumbHeader } from 'qv/widgets/dorvan/breadcrumb-header';
 import { type LevelNode, titleOf } from 'qv/widgets/dorvan/levels';
-import { type Size, StageTenant } from 'qv/widgets/dorvan/stage-tenant';
+import { StageTenant } from 'qv/widgets/dorvan/stage-tenant';
 import navigationItemTemplate from 'templates/qv/widgets/dorvan/dorvan-roven-navigation-item.html';
 
 export interface DorvanRovenOptions {
@@ -34,7 +35,7 @@ export interface LeafTarget {
   /** The rows through which the arrows step, and the node's place among them. A summary has none. */
   siblings?: { nodeList: NodeList; nodeIndex: number };
   isSummary?: boolean;
-  blockStates?: BlockStates;
+  blockStates?: BlockStates | null;
 }
 
 const ARROWS = [

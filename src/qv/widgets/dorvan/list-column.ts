@@ -4,12 +4,12 @@ import type { ReportId } from 'platform/engine-protocol/actions';
 import type { Tree } from 'qv/collections/tree';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import type { Renderer } from 'qv/display/renderer';
+import type { Size } from 'qv/geom/size';
 import { CollectionView } from 'qv/ui/collection-view';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import { PixiView } from 'qv/ui/pixi-view';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { ALL_HEIGHT, type CellStyle, type RowMetrics } from 'qv/widgets/dorvan/row-metrics';
-import type { Size } from 'qv/widgets/dorvan/stage-tenant';
 
 /** What the columns of one list have in common. */
 export interface ColumnContext {

@@ -2,7 +2,6 @@
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
 import { clientText } from 'qv/utils/localization-string-handler';
-import type { BlockStates } from 'qv/veveravod/client/dashboard-view';
 import { type DrillPath, nextAppearance } from 'qv/widgets/dorvan/drill-path';
 
 /** Where the user stands. It is a copy, which later changes of the screens don't reach. */
@@ -25,7 +24,7 @@ export function restoreList(path: DrillPath, node: NodeRecord, { isAll, rowRefer
 /** Opens a node's dashboard over the list that holds the node. */
 export function restoreLeaf(path: DrillPath, node: NodeRecord, bookmark?: DorvanWidgetBookmark | null): void {
   const { isSummary, roven } = bookmark ?? {};
-  const blockStates = structuredClone(roven?.blockStates) as BlockStates | undefined;
+  const blockStates = structuredClone(roven?.blockStates);
   const rovenPath = [...path.breadcrumbs, clientText('Summary')];
   const leaf = path.pushLeaf({
     node,

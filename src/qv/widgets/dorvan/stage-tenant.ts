@@ -1,12 +1,8 @@
 import { Color, Container } from 'pixi.js-legacy';
 import type { Renderer } from 'qv/display/renderer';
+import type { Size } from 'qv/geom/size';
 import { ViewController } from 'qv/ui/view-controller';
 import { RendererProvider } from 'qv/utils/renderer-provider';
-
-export interface Size {
-  width: number;
-  height: number;
-}
 
 /**
  * A screen's share in the one renderer. The screen that is about to appear takes over the canvas, and the one that

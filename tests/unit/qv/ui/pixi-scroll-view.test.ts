@@ -2,7 +2,7 @@ import { sum } from 'es-toolkit';
 import type { Renderer } from 'qv/display/renderer';
 import { PixiScrollView } from 'qv/ui/pixi-scroll-view';
 import { PixiView } from 'qv/ui/pixi-view';
-import { Fling, placeBar } from 'qv/ui/pixiScrollClasses/scroll-motion';
+import { FlingMotion, placeBar } from 'qv/ui/pixiScrollClasses/scroll-motion';
 import { ScrollBarView } from 'qv/ui/scroll-bar-view';
 import { frames, useFrames } from 'support/frames';
 import { POINTER_KINDS, useHand } from 'support/gestures';
@@ -76,7 +76,7 @@ describe('dragging', () => {
   });
 
   test('the spring stays calm when frames are slow', () => {
-    const fling = new Fling(0, () => 1000);
+    const fling = new FlingMotion(0, () => 1000);
     let position = -200;
     for (let frame = 0; frame < 10; frame++) position = fling.advance(position, 250);
     expect([position, fling.isOver]).toEqual([0, true]);

@@ -1,5 +1,6 @@
-import { LabelledProperties, type Optional } from 'qv/chartkit/model/properties/styled-properties';
+import { LabelledProperties } from 'qv/chartkit/model/properties/styled-properties';
 import { AxisPropertiesEvents } from 'qv/chartkit/view/events/axis-properties-events';
+import type { Optional } from 'qv/utils/optional';
 
 /** Where the style sheet describes an axis' lines, below the axis' own selector. */
 export const TICK_SELECTOR = ' .tick .x';

@@ -2,11 +2,11 @@ import type { TQOrientation } from 'qv/chartkit/data/tq-orientation';
 import { ChartProperties } from 'qv/chartkit/model/properties/chart-properties';
 import type { LinearAxisProperties } from 'qv/chartkit/model/properties/linear-axis-properties';
 import { Selectors } from 'qv/chartkit/model/properties/selectors';
-import type { Optional } from 'qv/chartkit/model/properties/styled-properties';
 import { AxisPropertiesEvents } from 'qv/chartkit/view/events/axis-properties-events';
 import { ChartPropertiesEvents } from 'qv/chartkit/view/events/chart-properties-events';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import { SeriesPropertiesEvents } from 'qv/chartkit/view/events/series-properties-events';
+import type { Optional } from 'qv/utils/optional';
 
 const DEFAULT_PERIOD_COLOR = 'rgb(255,255,255)';
 const VALUE_AXIS_EVENTS = Object.values(AxisPropertiesEvents);

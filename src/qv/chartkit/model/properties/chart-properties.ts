@@ -3,11 +3,12 @@ import { ChartRenderingType } from 'qv/chartkit/model/chart-rendering-type';
 import { LabelProperties } from 'qv/chartkit/model/properties/label-properties';
 import { Selectors } from 'qv/chartkit/model/properties/selectors';
 import type { SeriesProperties } from 'qv/chartkit/model/properties/series-properties';
-import { type Optional, StyledProperties } from 'qv/chartkit/model/properties/styled-properties';
+import { StyledProperties } from 'qv/chartkit/model/properties/styled-properties';
 import { ChartPropertiesEvents } from 'qv/chartkit/view/events/chart-properties-events';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import { SeriesPropertiesEvents } from 'qv/chartkit/view/events/series-properties-events';
 import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-palette';
+import type { Optional } from 'qv/utils/optional';
 
 /** After this many series the colours start again. */
 const PALETTE_CYCLE = 10;

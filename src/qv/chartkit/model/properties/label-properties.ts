@@ -1,6 +1,7 @@
-import { type Optional, StyledProperties } from 'qv/chartkit/model/properties/styled-properties';
+import { StyledProperties } from 'qv/chartkit/model/properties/styled-properties';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import type { Optional } from 'qv/utils/optional';
 
 const DEFAULT_SHADOW_COLOR = 'rgb(255,255,255)';
 

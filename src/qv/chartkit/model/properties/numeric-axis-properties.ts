@@ -1,6 +1,6 @@
 import { AxisProperties, TICK_SELECTOR } from 'qv/chartkit/model/properties/axis-properties';
-import type { Optional } from 'qv/chartkit/model/properties/styled-properties';
 import { AxisPropertiesEvents } from 'qv/chartkit/view/events/axis-properties-events';
+import type { Optional } from 'qv/utils/optional';
 
 /** The settings of an axis over a range of numbers. A limit of NaN is left to the data. */
 export class NumericAxisProperties extends AxisProperties {

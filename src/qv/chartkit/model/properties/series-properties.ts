@@ -1,9 +1,10 @@
 import type { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { TQSeriesPalette } from 'qv/chartkit/data/tq-series-palette';
-import { LabelledProperties, type Optional } from 'qv/chartkit/model/properties/styled-properties';
+import { LabelledProperties } from 'qv/chartkit/model/properties/styled-properties';
 import { SeriesPropertiesEvents } from 'qv/chartkit/view/events/series-properties-events';
 import type { ChartColorRgba } from 'qv/chartkit/view/utils/chart-color-rgba';
 import type { AlertLevel } from 'qv/data/alert-type';
+import type { Optional } from 'qv/utils/optional';
 
 const DEFAULT_TARGET_COLOR = 'rgb(0, 0, 0)';
 

@@ -2,11 +2,9 @@ import type { LabelProperties } from 'qv/chartkit/model/properties/label-propert
 import { ChartEventSource } from 'qv/chartkit/view/events/chart-event-source';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import type { StyleManager } from 'qv/styles/style-manager';
+import type { Optional } from 'qv/utils/optional';
 
 const DARK_SKIN_CLASS = 'qv-theme-dark';
-
-/** What a setter takes that ignores an absent value. */
-export type Optional<T> = T | null | undefined;
 
 /**
  * Base of the settings objects of a chart. Their colours and fonts are not stored, but read from the chart style sheet

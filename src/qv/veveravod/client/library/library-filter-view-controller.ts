@@ -11,6 +11,7 @@ import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { ViewController } from 'qv/ui/view-controller';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
+import { memberOf } from 'qv/utils/member-of';
 import { accountChoices, chosenAccount } from 'qv/veveravod/client/library/account-choice';
 import { doneButton } from 'qv/veveravod/client/library/sheet';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
@@ -35,7 +36,8 @@ const NO_FILTER = '__all__';
 const { TYPE_GROUP, TYPE_RADIO, TYPE_MULTI, TYPE_CHECKBOX, TYPE_BUTTON } = SettingsViewController2;
 
 function viewTypeCell(): TableViewCell2 {
-  const tmpl = (row: unknown) => viewTypeTemplate({ ...Object(row), icon: viewTypeIcon(Object(row).value) });
+  const tmpl = (row: unknown) =>
+    viewTypeTemplate({ label: memberOf(row, 'label'), icon: viewTypeIcon(memberOf(row, 'value')) });
   const cell = new TableViewCell2();
   return Object.assign(cell, { contentView: new ViewDataRenderer({ tmpl }) });
 }

@@ -1,7 +1,4 @@
-export interface Size {
-  width: number;
-  height: number;
-}
+import type { Size } from 'qv/geom/size';
 
 /** Where the tour's parts stand in the window, in pixels. */
 export interface TourLayout {

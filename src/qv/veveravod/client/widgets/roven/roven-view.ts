@@ -6,7 +6,7 @@ import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { ArrayList } from 'qv/collections/array-list';
 import { Tree } from 'qv/collections/tree';
-import type { RovenDetails } from 'qv/data/bookmarks/widget-bookmark';
+import type { BlockStates, RovenDetails } from 'qv/data/bookmarks/widget-bookmark';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
@@ -32,9 +32,6 @@ import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata'
 type NodeSource = OrlaniDataNode | Partial<NodeRecord> | null | undefined;
 type ViewOrientation = typeof Orientation.PORTRAIT | typeof Orientation.LANDSCAPE;
 type BlockLayout = GridCollectionLayout | VerticalCollectionLayout | HorizontalLayout;
-
-/** By block id. */
-export type BlockStates = Record<string, BlockState>;
 
 export interface RovenViewOptions extends View2Options {
   reportID: ReportId;
@@ -74,7 +71,7 @@ export class RovenViewV1 extends CollectionView {
   private readonly tree = new Tree<unknown, ClassicBlock>();
   private blocks: ClassicBlock[] = [];
   private filter = new OrlaniDataNode();
-  private states = new Map<string, BlockState>();
+  private states = new Map<string, BlockState | null | undefined>();
   /** The size, orientation and form factor as of the last `resize`. */
   private shape?: { width: number; height: number; orientation: ViewOrientation; formFactor: string };
   /** Resolved once the blocks of the current node stand in a layout. */
@@ -188,8 +185,8 @@ export class RovenViewV1 extends CollectionView {
   }
 
   /** The states hold for the blocks of later nodes too. With `reset`, the frames take their blocks again. */
-  setBlockStates(states: BlockStates = {}, reset = true): void {
-    this.states = new Map(Object.entries(cloneDeep(states)));
+  setBlockStates(states?: BlockStates | null, reset = true): void {
+    this.states = new Map(Object.entries(cloneDeep(states ?? {})));
     for (const block of this.blocks) block.stateProperties = this.stateOf(block.config.id);
     if (reset) this.invalidateRenderers();
   }
@@ -201,7 +198,7 @@ export class RovenViewV1 extends CollectionView {
 
   /** Restores the blocks' states at once, and the place when the blocks are there. */
   loadBookmark({ blockStates, selectedBlockIndex, scrollObjectId }: RovenDetails, keepFrames = false): void {
-    this.setBlockStates(Object(blockStates), !keepFrames);
+    this.setBlockStates(blockStates, !keepFrames);
     if (!scrollObjectId) return;
     this.getBoundsForItemById(scrollObjectId).done((bounds) => {
       if (!bounds) return;
