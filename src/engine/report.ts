@@ -82,7 +82,7 @@ export class Report {
     const parent = this.ids.get(query.node);
     const leaves = this.outline.leavesOf(parent);
     const reply = this.listOf(leaves.slice(...boundsOf(query.range)), query);
-    // There may be far more leaves than children, so their ranges are for those who need them.
+    // Worked out only on request, since there may be far more leaves than children.
     const stats = query.stats && query.dataObjects && this.rangesOf(`leaves of ${parent}`, leaves, query.dataObjects);
     return stats ? { ...reply, stats } : reply;
   }

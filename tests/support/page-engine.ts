@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test';
 export interface EngineMessage {
   /** The animation frame in which it was sent, counted from the start of the watch. */
   frame: number;
-  /** Those of a batch, or the one that travelled alone. */
+  /** The actions of a batch, or the one that travelled alone. */
   actions: { action: string; args: unknown[] }[];
 }
 

@@ -77,23 +77,23 @@ export class SceneLocator {
     private readonly description = 'scene',
   ) {}
 
-  /** The objects of this name inside these. */
+  /** Goes on to the objects of this name inside the present ones. */
   named(name: string): SceneLocator {
     return this.narrow(name, (found) => found.flatMap(descendants).filter((drawn) => drawn.name === name));
   }
 
-  /** The texts inside these that read exactly so. */
+  /** Goes on to the texts inside the present objects that match. */
   getByText(wanted: string | RegExp): SceneLocator {
     return this.narrow(`"${wanted}"`, (found) => found.flatMap(textsIn).filter(({ text }) => matches(wanted, text)));
   }
 
-  /** Those of these that hold such a text. */
+  /** Keeps only the objects that hold such a text. */
   withText(wanted: string | RegExp): SceneLocator {
     const holds = (drawn: Drawn) => textsIn(drawn).some(({ text }) => matches(wanted, text));
     return this.narrow(`with "${wanted}"`, (found) => found.filter(holds));
   }
 
-  /** Those of these whose part named "title" reads so. */
+  /** Keeps only the objects whose part named "title" has this text. */
   titled(title: string): SceneLocator {
     const isTitle = (drawn: Drawn) => drawn.name === 'title' && textsIn(drawn)[0]?.text === title;
     return this.narrow(`titled "${title}"`, (found) => found.filter((drawn) => descendants(drawn).some(isTitle)));

@@ -37,13 +37,13 @@ export interface AccountLibrary<Item = unknown> {
   removeItem(item: Item): unknown;
 }
 
-/** Downloads, or imports of them. */
+/** The jobs of the download queue or of the import queue. */
 type JobList = { toArray(): (DocumentIdentity & { cancel(): void })[] };
 
 /** What the manager needs of the import queue, to cancel the downloads of those who leave. */
 export interface AccountImports {
   readonly imports: JobList;
-  /** Those that no import waits for are among them. */
+  /** Also has the downloads that no import waits for. */
   readonly downloads?: JobList;
 }
 
@@ -67,7 +67,7 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   private static instance?: AccountManager;
 
-  /** These four depend on the manager, so the start-up hands them over before `users` is first read. */
+  /** The next four depend on the manager themselves, so the start-up assigns them, before `users` is first read. */
   accountAPI?: Pick<typeof AccountAPI, 'getUser' | 'registerDevice' | 'confirmWipe'>;
   importManager?: AccountImports;
   library?: AccountLibrary;
@@ -227,10 +227,10 @@ export class AccountManager extends EventSource implements AccountFilter {
     ).fail((reason: unknown) => logger.error(`The documents of ${uid} could not be removed`, reason));
   }
 
-  /** Cancels the downloads of a user, or of one of the user's accounts. With a server, namesakes keep theirs. */
+  /** Cancels the downloads of a user, or of one of the user's accounts. The server tells users with one uid apart. */
   cancelDownloads(userUID: string, accountUID?: string | null, serverURL?: string): void {
     const { imports, downloads } = this.importManager ?? {};
-    // From the last, so that none of them is started on the way.
+    // The last job goes first: cancelling the one that is running would start the next.
     for (const job of [imports, downloads].flatMap((jobs) => jobs?.toArray().reverse() ?? [])) {
       const isTheirs = job.userID === userUID && isSameServer(job, { serverURL });
       if (isTheirs && (!accountUID || job.accountID === accountUID)) job.cancel();

@@ -29,7 +29,7 @@ const logger = getLogger('qv.api.Zaderudar');
 
 const camelCase = (key: string) => key.replace(/_(.?)/g, (_match, letter: string) => letter.toUpperCase());
 
-/** Fails with the values that `describe` makes of the failure's. */
+/** The same promise, but it fails with what `describe` makes of the failure. */
 function failingAs<T>(promise: JQuery.Promise<T>, describe: (...failure: unknown[]) => unknown[]): JQuery.Promise<T> {
   return promise.pipe(null, (...failure: unknown[]) =>
     $.Deferred().reject(...describe(...failure)),
@@ -119,7 +119,7 @@ export class Zaderudar extends DocumentDesign {
     return failingAs(documents, (...failure) => [failure]);
   }
 
-  /** The one cached listing is the gallery's: the whole list. A search or a page always asks the server. */
+  /** Only the whole list, as the gallery shows it, is cached. A search or a part of the list always asks the server. */
   getDocumentsData(_account?: AccountArgument, ...listingQuery: ListingQuery): JQuery.Promise<Listing> {
     const [query, limit, offset, status = [], viewType = []] = listingQuery;
     const ask = () =>

@@ -26,7 +26,7 @@ import { ExpirationUnit } from 'qv/veveravod/publisher/publish/expiration-unit';
 type DateInput = Dayjs | Date | string | number | null | undefined;
 type DeviceFile = Pick<FileEntry, 'name' | 'fullPath'>;
 
-/** Fields are assigned in their own order, so `downloadedAt` must come before the two of the expiry. */
+/** Fields are assigned in the given order. `downloadedAt` must precede the two of the expiry, which count from it. */
 export interface ItemFields extends Partial<Omit<LibraryRecord, 'openedAt' | 'downloadedAt' | 'viewType'>> {
   dbID?: number;
   content?: Content;
@@ -182,7 +182,7 @@ export class LibraryItem extends EventSource {
     if (date) this.edit({ openedAt: dayjs(date).valueOf() });
   }
 
-  /** In whole seconds. */
+  /** Kept in whole seconds. */
   get downloadedAt(): Dayjs | null {
     return this.record.downloadedAt ? dayjs(this.record.downloadedAt) : null;
   }
@@ -225,7 +225,7 @@ export class LibraryItem extends EventSource {
     this.select(TEMPLATES.index, index);
   }
 
-  /** Of the selected file. What is assigned serves an item that lists no files. */
+  /** The name of the selected file. An assigned name counts only while the item lists no files. */
   get fileName(): string {
     return this.selectedFile?.fileName ?? this.record.fileName;
   }
@@ -234,7 +234,7 @@ export class LibraryItem extends EventSource {
     this.record.fileName = fileName ?? '';
   }
 
-  /** Of the selected file. What is assigned serves an item that lists no files. */
+  /** The path of the selected file. An assigned path counts only while the item lists no files. */
   get path(): string {
     return this.selectedFile?.path ?? this.record.path;
   }
@@ -243,7 +243,7 @@ export class LibraryItem extends EventSource {
     this.edit({ path: path ?? '' });
   }
 
-  /** Of all the item's files and templates. */
+  /** The paths of all the item's files and templates. */
   get paths(): string[] {
     return [this.path, ...[...this.files, ...this.templates].map(({ path }) => path)];
   }
@@ -273,7 +273,10 @@ export class LibraryItem extends EventSource {
     this.edit({ widgetPreferences: text ?? '' });
   }
 
-  /** Stores the preferences of a view that began with those of `base`. Another tab may show the document too. */
+  /**
+   * Stores the preferences of a view. Another tab may have stored some meanwhile: `base`, which the view began with,
+   * tells what the user has changed here.
+   */
   savePreferences(widgetPreferences: string, base: string): void {
     this.record.widgetPreferences = widgetPreferences;
     this.noteChange({ fields: { widgetPreferences }, preferencesBase: base }, { widgetPreferences });
@@ -288,7 +291,10 @@ export class LibraryItem extends EventSource {
     this.editMetadata({ versionUID });
   }
 
-  /** Only the instant that time and unit amount to is stored. */
+  /**
+   * How long the document may be kept, counted in `expirationUnit`. Only the resulting date is stored, so an item that
+   * was just loaded has neither.
+   */
   get expirationTime(): number | undefined {
     return this.period.time;
   }
@@ -328,7 +334,7 @@ export class LibraryItem extends EventSource {
     return this.metadataObject.parameterSets ?? [];
   }
 
-  /** Saves even the list that the item has, since its sets are changed in place. */
+  /** Saves even when assigned the list that the item has already, since callers change its sets in place. */
   set parameterSets(parameterSets: ParameterSet[]) {
     this.writeMetadata({ parameterSets });
   }
@@ -413,7 +419,7 @@ export class LibraryItem extends EventSource {
     return this.library?.patchItem(this, this.unsaved.patch) ?? rejected('The item belongs to no library');
   }
 
-  /** For the library: follows one write of the item, which answers the record as it was stored. */
+  /** The library calls this around each write of the item. `write` resolves with the record as it was stored. */
   followWrite(write: () => JQuery.Promise<LibraryRecord>): JQuery.Promise<LibraryRecord> {
     const confirm = this.unsaved.beginWrite();
     const obsolete = [...this.obsoletePaths];

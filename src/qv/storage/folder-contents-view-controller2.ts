@@ -64,7 +64,7 @@ export function showSpinner(screen: ViewController): SpinView {
   return SpinView.show(screen.$el, null, SpinView.SIZE_LARGE, theme, { background: 'transparent' });
 }
 
-/** One folder of a server, whose subfolders, and which itself, the user may follow. */
+/** Shows one folder of a server. The user may follow it, or any of its subfolders. */
 export class FolderContentsViewController2 extends ViewController {
   static readonly NAME = 'NAME';
   static readonly DATE = 'DATE';

@@ -98,14 +98,14 @@ export class ImportOperation extends Operation<LibraryItem> {
     return { serverURL, userID, accountID, portalID, id: this.content.uid };
   }
 
-  /** Takes the download with it. A job that is over stays as it is. */
+  /** Cancels the download too. A job that is over stays as it is. */
   override cancel(): void {
     if (!isUnfinished(this)) return;
     super.cancel();
     this.dropDownload();
   }
 
-  /** Only these two reach a path, whatever the server says. */
+  /** Whatever the server says, only these two extensions get into the file's path. */
   private get extension(): string {
     return this.content.extension === TEMPLATE ? TEMPLATE : DOCUMENT;
   }

@@ -78,11 +78,11 @@ export class StorageViewController2 extends ViewController {
   static readonly MODE_PICK_FOLDER = 'pickFolder';
   static readonly MODE_SAVE = 'save';
 
-  /** Read when the view is made. With a navigation controller, the browser is a screen of that one. */
+  /** The stack that this browser is a screen of, and where folders open. Without one, it has a stack inside itself. */
   navigationController?: NavigationController;
   role?: PortalRole;
   filterFunction?: FolderOptions['filterFunction'];
-  /** Goes below the top folder of an account's only portal. */
+  /** Shown below the rows of the first screen, if that is the top folder of an account's only portal. */
   footer?: View2;
 
   private readonly choice = $.Deferred<StorageChoice, never, StoragePlace>();

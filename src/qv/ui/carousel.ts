@@ -142,7 +142,7 @@ export class Carousel<Page extends View2 = View2> extends View2 {
     slide.done(() => {
       if (this.runningSlide !== slide) return;
       this.runningSlide = undefined;
-      // It would come into sight if the carousel grew wider.
+      // Left visible, the old page would come into sight if the carousel grew wider.
       if (leaving) leaving.visible = false;
       if (this.isSlideWaiting) this.invalidateProperty('index');
       this.isSlideWaiting = false;

@@ -171,7 +171,7 @@ export class NavigationBar {
     this.attach(item);
   }
 
-  /** Lets go of every item, and of the window. */
+  /** Drops all items, and stops following the window's size. */
   empty(): void {
     for (const part of PARTS) this.partElement(part).children().detach();
     for (const item of this.items.splice(0)) this.stopListening(item);

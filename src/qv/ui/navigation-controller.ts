@@ -21,7 +21,7 @@ export interface NavigationControllerOptions extends ViewControllerOptions {
   headerHidden?: boolean;
   /** The view, and with it the root screen, is made only when the element is first read. */
   deferredCreation?: boolean;
-  /** The controller counts as visible only once it has appeared, and tells its top screen when it comes and goes. */
+  /** The controller counts as visible only once it has appeared, and passes its appearance events to its top screen. */
   smartEvents?: boolean;
 }
 
@@ -62,7 +62,7 @@ export class NavigationController extends ViewController {
   private $contents = $();
   private readonly _viewContainers: ViewContainer[] = [];
   private readonly _operationQueue: (() => void)[] = [];
-  /** The containers of the screens that Back has yet to leave. */
+  /** For each screen that Back can leave: its container, under which the Back handler is registered. */
   private readonly backPlaces = new WeakMap<ViewController, HTMLElement>();
   private _viewInTransition = false;
   private _prunedViewIndex = 0;
@@ -146,7 +146,8 @@ export class NavigationController extends ViewController {
   ): void {
     if (!controller) throw new Error('NavigationController.pushViewController: viewController is invalid.');
     if (!this._$el) this._initView();
-    // A push that has to wait has its container all the same, so that Back finds the screens in the order of the calls.
+    // The container is in the page even while the push waits for its turn. Back takes the topmost container first, and
+    // so leaves the screens in the right order.
     const $container = makeContainer().hide().appendTo(this.$contents);
     if (this.topViewController) this.allowBack(controller, $container, addBackHandler ?? true);
     this.whenIdle(() => this.push(controller, $container, transition, immediate ?? false));
@@ -156,7 +157,7 @@ export class NavigationController extends ViewController {
     this.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
   }
 
-  /** What the device's back button and the bar's do. Whichever comes second finds the screen leaving, and does nothing. */
+  /** Answers the device's back button and the bar's. Once either has sent the screen away, the other is ignored. */
   goBack(screen: ViewController): void {
     if (!this.endBack(screen)) return;
     const { backButtonAction } = screen.navigationItem;
@@ -182,7 +183,8 @@ export class NavigationController extends ViewController {
   }
 
   /**
-   * The top screen of a displayed controller gives way with a movement, a fade by default; any other does at once.
+   * Puts a screen in the place of another. The top screen of a displayed controller goes with a transition, by default
+   * a fade; any other is exchanged at once.
    * @param destroyOld false lets a screen that was on display keep its view, to be shown again later
    */
   replaceViewControllerAt(controller: ViewController, index: number, transition?: TransitionChoice, destroyOld = true) {
@@ -197,12 +199,12 @@ export class NavigationController extends ViewController {
     });
   }
 
-  /** Animated, it only gives the bar its room back and leaves the bar itself as it is. */
+  /** With `animated`, the screen slides down to make room for the bar. A bar that is not displayed stays so. */
   showNavigationBar(animated = false): void {
     this.setBarVisible(true, animated);
   }
 
-  /** Animated, the screen slides over the bar, which stays displayed beneath it. */
+  /** With `animated`, the screen slides up over the bar, which stays displayed beneath it. */
   hideNavigationBar(animated = false): void {
     this.setBarVisible(false, animated);
   }
@@ -250,7 +252,7 @@ export class NavigationController extends ViewController {
 
   override destroy(): void {
     this._operationQueue.length = 0;
-    // The screens go first, so that each loses its view once.
+    // The base class drops the views of the remaining screens. Destroyed first, they lose their views only once.
     this.discardAbove(-1);
     super.destroy();
     this.navigationBar.empty();
@@ -299,7 +301,7 @@ export class NavigationController extends ViewController {
     end: () => void,
   ) {
     const finish = () => {
-      // Destroyed on the way.
+      // The controller has been destroyed during the movement.
       if (this.viewControllers.length === 0) return;
       this.navigationBar.$el.css('z-index', '');
       end();
@@ -327,7 +329,7 @@ export class NavigationController extends ViewController {
     if (byDevice) BackButtonController2.sharedInstence().push(() => this.goBack(screen), $container[0]);
   }
 
-  /** Answers false if Back has left the screen already. */
+  /** Takes the screen's Back handler away. Answers false if Back has left the screen already. */
   private endBack(screen: ViewController): boolean {
     const place = this.backPlaces.get(screen);
     if (place) BackButtonController2.sharedInstence().remove(place);
@@ -424,7 +426,7 @@ export class NavigationController extends ViewController {
     const index = this.viewControllers.length - 1;
     const old = this.viewControllers[index];
     const container = this._viewContainers[index];
-    // Its buttons must not open anything that would then go with it.
+    // The old screen's buttons must not open anything now, since it would disappear together with that screen.
     blockInput(container.$el);
     const $incoming = makeContainer().append(controller.$el);
     if (index > 0) this.allowBack(controller, $incoming);
@@ -444,7 +446,7 @@ export class NavigationController extends ViewController {
       }
       container.$el = $incoming;
       this.childViewControllers[index] = controller;
-      // The screen was not on the stack yet if it took a new item on its way in.
+      // A screen that took a new item during the movement was not on the stack yet, and the bar missed the change.
       if (!this.navigationBar.items.includes(controller.navigationItem)) showItem();
       this.settle();
       if (!this._isVisible) return;
@@ -473,7 +475,7 @@ export class NavigationController extends ViewController {
     return item;
   }
 
-  /** The bar's newest item that belongs at or below a place in the stack: a screen that covers the bar has none. */
+  /** The bar's index for a place in the stack. A screen that covers the bar has no item, and gets the last one's. */
   private barIndexAt(index: number): number {
     const covering = this.viewControllers.slice(0, index + 1).filter(({ fullScreenLayout }) => fullScreenLayout);
     return index - (this.ownsBar() ? covering.length : 0);

@@ -36,7 +36,7 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends PixiScr
   /** When false, each gesture keeps to the axis along which it began. */
   diagonalScrollingEnabled = true;
 
-  /** Hooks for the primary pointer. The last runs before the recogniser hears of the input, the others after. */
+  /** Hooks for the primary pointer. `handleUpEvent` runs before the gesture recogniser gets the event, others after. */
   handleDownEvent?: PointerHook;
   handleMouseMoveEvent?: PointerHook;
   handleTouchMoveEvent?: PointerHook;
@@ -45,7 +45,7 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends PixiScr
   /** The latest press or move of the primary pointer. */
   protected _lastEvent?: ScenePointerEvent;
 
-  /** In the order of their presses. The oldest is the primary one; with none down, that is the hovering mouse. */
+  /** The pointers that are down, oldest first. That one is the primary pointer; while none is down, the mouse is. */
   private readonly pointers = new Set<number>();
   private primaryChanged = false;
   /** False while the views in the content have the pointer. */
@@ -210,7 +210,7 @@ export class PixiScrollView<Content extends PixiView = PixiView> extends PixiScr
     this._dispatchPixiEvent(event.withType(isMouse ? 'mouseup' : 'touchend'));
   }
 
-  /** Blocks the axis along which there is less movement, until the next decision. */
+  /** Locks the axis along which the pointer has moved less, and unlocks the other. */
   protected _directionalLock(dx: number, dy: number): void {
     this.axisY.locked = Math.abs(dx) > Math.abs(dy);
     this.axisX.locked = !this.axisY.locked;

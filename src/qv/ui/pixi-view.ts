@@ -18,7 +18,7 @@ export interface PixiViewOptions {
   renderer?: Renderer | null;
 }
 
-/** A page view joins through its companion. */
+/** A `View2` is represented in the scene by its companion `pixiView`. */
 export type PixiChild = PixiView | View2 | DisplayObject;
 
 /** Numeric properties of a view by name. */
@@ -67,7 +67,7 @@ export class PixiView extends PlacedPixiView {
     this.defer(() => {
       if (this.destroyed) return;
       this.initialize();
-      // An override need not call the base.
+      // Repeated here because an override of `initialize` need not call the base.
       this.initialized = true;
     });
   }
@@ -312,7 +312,7 @@ export class PixiView extends PlacedPixiView {
     return super.destroy();
   }
 
-  /** Puts off the initialization, and the end of an animation. */
+  /** Schedules the initialization, and the end of an animation. */
   protected defer(step: () => void): void {
     requestAnimationFrame(step);
   }
@@ -325,7 +325,7 @@ export class PixiView extends PlacedPixiView {
     if (this.destroyed) return;
     const { isInvalid } = this;
     super._validate();
-    // A view that only follows its parent validates frames after the change that asked for a draw.
+    // A view that follows its parent may validate frames after the change, when the draw that this asked for is over.
     if (isInvalid) this.renderer?.invalidate();
   }
 

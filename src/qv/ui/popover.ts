@@ -77,7 +77,7 @@ export class Popover {
   static readonly EVENT_WILL_DISMISS = 'will_dismiss';
   static readonly EVENT_DISMISS = 'dismiss';
 
-  /** The window less a margin, at the container's offset. */
+  /** A box of the window's size less a margin on every side, at the container's offset. */
   static getContainerRect(container: ElementSource = document.body, margin = DEFAULT_MARGIN): Box {
     const { offsetLeft, offsetTop } = $(container)[0];
     return insetBox(offsetLeft, offsetTop, windowSize(), margin);
@@ -95,7 +95,7 @@ export class Popover {
     return hasRoom(box, edge, direction, { width, height }, windowSize(), Popover.getContainerRect());
   }
 
-  /** Used from the next showing on. */
+  /** A newly assigned template is used from the next `show` on. */
   tmpl?: Template;
   /** A modal popover always has its shade. */
   showShade = false;
@@ -206,7 +206,7 @@ export class Popover {
     this.requestLayout();
   }
 
-  /** Reads as measured (-1 before that), whatever was assigned. */
+  /** Reads as last measured, or -1 before the first `show`. An assigned width only takes part in the measuring. */
   get width(): number {
     return this.frame.size.width;
   }
@@ -334,7 +334,7 @@ export class Popover {
     this.show(this.anchorAt(rect), RECT_EDGES, permittedArrowDirections);
   }
 
-  /** @param press the press that asks for it, if any */
+  /** @param press the press outside the popover that dismisses it, if there was one */
   dismiss(press?: PointerInput): void {
     if (press && this.allowDismissEventPassthrough) passClickThrough(press);
     // "show" always comes before "dismiss", even when the popover is still on its way in.
@@ -464,7 +464,7 @@ export class Popover {
     }
   }
 
-  /** From the popover's place to just below the shade. */
+  /** How far a modal popover slides: from its place to just below the shade. */
   private slideDistance(): number {
     return this.container.offsetTop + (this.$shade.height() ?? 0) - this.el.offsetTop;
   }
@@ -509,7 +509,7 @@ export class Popover {
   };
 
   private readonly onWindowResize = () => {
-    // Halfway through popping in it would be measured too small; `finishShowing` catches up.
+    // A popover that is still popping in is scaled down, and would be measured too small. `finishShowing` measures it.
     const isPoppingIn = this.phase === 'showing' && !this.modal;
     if (!isPoppingIn && !isEqual(windowSize(), this.frame.windowSize)) this.requestLayout();
   };

@@ -40,7 +40,7 @@ export interface ScrollViewOptions
 const AXES = ['horizontal', 'vertical'] as const;
 const KEY_DOWN = 'keydown.scrollView';
 const SCROLL_TO_MS = 300;
-/** What a scroller's smooth scroll is given beyond its duration. */
+/** A scroller's smooth scroll counts as finished this long after its duration. */
 const SCROLL_TO_GRACE_MS = 100;
 const EMPTY_SIZE = 100;
 
@@ -60,19 +60,19 @@ export class ScrollView extends ScrollerHost {
   static readonly DIRECTION_HORIZONTAL = 'DIRECTION_HORIZONTAL';
   static readonly DIRECTION_BOTH = 'DIRECTION_BOTH';
 
-  /** The only event on the frames of a bounce or of an elastic `scrollTo`, which raise no "propertyChange". */
+  /** Raised at every step. A bounce, or a `scrollTo` in the "ELASTIC" style, raises no "propertyChange" beside it. */
   static readonly EVENT_SCROLL: EventType = 'scroll';
   static readonly EVENT_SCROLL_START: EventType<[x: number, y: number]> = 'scrollstart';
   static readonly EVENT_SCROLL_STOP = EVENT_SCROLL_STOP;
   static readonly EVENT_SCROLL_TO = EVENT_SCROLL_TO;
   static readonly EVENT_SMOOTH_SCROLL_STOP: EventType<[x: number, y: number]> = 'smoothScrollStop';
-  /** Of the scroll positions, in pixels per millisecond. Needs `needVelocity`. */
+  /** The speed at which the scroll positions change, in pixels per millisecond. Raised only with `needVelocity`. */
   static readonly EVENT_VELOCITY: EventType<[x: number, y: number]> = 'VELOCITY';
   static readonly EVENT_PAGE_CHANGE: EventType<[page: PageReport]> = Scroller.EVENT_PAGE_CHANGE;
 
   /** Pixels per arrow key. */
   scrollStep = 88;
-  /** Reads the browser's offsets in each of its scroll events, which costs a layout, rather than when asked. */
+  /** Reads the browser's offsets at each of its scroll events, which costs a layout, instead of when asked for them. */
   syncScrollPosition = false;
 
   private _scrollStyle?: ScrollStyle;
@@ -106,7 +106,7 @@ export class ScrollView extends ScrollerHost {
   set scrollStyle(value: ScrollStyle) {
     const style = value === 'HIDDEN' || value === 'ELASTIC' ? value : 'DEFAULT';
     if (style === this._scrollStyle) return;
-    // Asked for first, so that an element which is only now built doesn't get its inside twice.
+    // Reading `el` may build the element. After the change of style, that would build the inside as well, and so twice.
     const { el } = this;
     this.readStaleOffsets();
     this._scrollStyle = style;
@@ -266,7 +266,7 @@ export class ScrollView extends ScrollerHost {
       element.append(this._scroller.el);
     } else if (this._scrollStyle === ScrollView.SCROLL_STYLE_DEFAULT) {
       this.$contentElement = $('<div>').css('position', 'relative').appendTo(element);
-      // An element forgets its offsets while it is outside the page, where a new one still is.
+      // The element may be put into the page only after this call, and outside the page it keeps no offsets.
       this.restoreTimer = window.setTimeout(() =>
         element.scrollTo(this.horizontalScrollPosition, this.verticalScrollPosition),
       );
@@ -372,7 +372,7 @@ export class ScrollView extends ScrollerHost {
     if (!this.assigned.has('vertical')) this.offsets.vertical = this.el.scrollTop;
   }
 
-  /** A position that is waiting to be written outranks this event, which may be the echo of the one before. */
+  /** Ignored on an axis whose assigned position is yet to be written: it may stem from an earlier assignment. */
   private readonly onNativeScroll = (): void => {
     if (!this.$contentElement) return;
     for (const axis of AXES) {
@@ -416,7 +416,7 @@ export class ScrollView extends ScrollerHost {
       });
   }
 
-  /** A real move outranks a position that is waiting to be written; the report that ends a mere layout doesn't. */
+  /** Drops the assigned positions that are yet to be written, unless it was a mere layout that raised the event. */
   private onScrollerChange(x: number, y: number): void {
     const { assigned } = this;
     if (!this._scroller?.isLayingOut) assigned.clear();

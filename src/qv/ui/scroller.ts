@@ -54,7 +54,7 @@ export class Scroller extends View {
   static readonly SCROLL_BAR_ID_VERTICAL = constants.SCROLL_BAR_IDS.vertical;
   static readonly SCROLL_BAR_CLASS_INACTIVE = constants.CLASS_INACTIVE;
 
-  /** The press and the release of the device's own kind. */
+  /** The events for a press and a release on this device: those of a touch screen, if it has one. */
   readonly EVENT_DOWN = new DeviceConfiguration().hasTouch() ? 'touchstart' : 'mousedown';
   readonly EVENT_UP = this.EVENT_DOWN === 'touchstart' ? 'touchend' : 'mouseup';
 
@@ -232,7 +232,7 @@ export class Scroller extends View {
     this.surface.y.alwaysBounce = on;
   }
 
-  /** Off, the content stops dead at its limits, and no bounce ever holds up the next gesture. */
+  /** When off, the content stops dead at its limits, and no bounce ever holds up the next gesture. */
   get overScrollEnabled(): boolean {
     return this.surface.overScrollEnabled;
   }
@@ -295,7 +295,7 @@ export class Scroller extends View {
     return this.scrollY;
   }
 
-  /** Goes there at once, also past the limits; a snapping scroller stops at the first page on the way. */
+  /** Moves the content there at once, even past the limits. A snapping scroller stops at the first page on the way. */
   scrollTo(x: number, y: number): void {
     this.glide.halt();
     if (this.surface._handleScrollFrame(x, y, UNLIMITED)) this.stopScroller();
@@ -343,7 +343,7 @@ export class Scroller extends View {
     this.surface.bars.update();
   }
 
-  /** Reaches only the bars that exist by now. */
+  /** Styles only the bars that exist by now. */
   set_scrollBarStyle(cssText: string): void {
     for (const bar of this.surface.bars.existing) bar.set_style(cssText);
   }
@@ -390,7 +390,7 @@ export class Scroller extends View {
     const { surface } = this;
     if (!surface.content) return;
     surface._measureScrollContent(this.scrollContainer, surface.content);
-    // Content in motion meets the new limits by itself.
+    // Content in motion is checked against the new limits at its next step.
     const isMoving = this.glide.isRunning || surface.mode === Mode.FLING || surface.mode === Mode.OVERSCROLL;
     if (isMoving) return;
     this.isLayingOut = true;

@@ -54,7 +54,7 @@ export class SettingsViewController2 extends withSpecifierTypes(ViewController) 
   private rows: (SettingRow & ItemDescription)[] = [];
   private conditionalViews: [conditions: Condition[], view: View2][] = [];
   private builtViews: View2[] = [];
-  /** A row that is given a value reports it, as it does the user's. */
+  /** True while a row is given a value of the model, which it reports just like one that the user enters. */
   private isShowingValue = false;
 
   constructor(options: SettingsViewController2Options = {}) {

@@ -84,7 +84,7 @@ export class TabViewController extends ViewController {
     this.invalidateProperty('tabBarItems');
   }
 
-  /** Where there are no items, adds icons and the like to the screens' titles. */
+  /** Without `tabBarItems`, adds icons and the like to the screens' titles. */
   get tabBarData(): ButtonRecord[] | undefined {
     return this._tabBarData;
   }
@@ -191,7 +191,7 @@ export class TabViewController extends ViewController {
     const bar = this.placeBar();
     const screenHeight = typeof height === 'number' ? height - bar : height;
     const limits = limitStyles(this.parentLimits('width'), this.parentLimits('height'), bar);
-    // Left to its edges, it fills what the bar leaves.
+    // Without a height, the element reaches from edge to edge of the room that the bar leaves.
     this.$contents.css({ ...limits, width, height: height === '100%' ? '' : screenHeight });
     shown.measure(width, screenHeight);
     this.recordWidth(width, shown.measuredWidth);

@@ -54,7 +54,7 @@ export class TableView extends MeasuredTable {
   useRawDataInEvents = false;
   /** Whether the editing controls slide in and out. */
   useEditTransition = true;
-  /** False makes the grips inert. */
+  /** False turns off reordering by the rows' grips. */
   enabled?: boolean;
 
   declare private settings: Settings;
@@ -225,7 +225,7 @@ export class TableView extends MeasuredTable {
   override render(changed: Changes = null): void {
     super.render(changed);
     const { scroller } = this.parts;
-    // Measuring new rows makes the scroller report the position that it has now.
+    // Read first: measuring new rows makes the scroller report its own position, which would replace these.
     const { verticalScrollPosition, horizontalScrollPosition } = this;
     const hasNewRows = hasChanged(changed, 'dataSource', 'style', 'virtualLayout', 'header', 'footer');
     if (hasNewRows) this.renderRows();
@@ -326,7 +326,7 @@ export class TableView extends MeasuredTable {
     parts.scroller.scrollContents = $contents;
   }
 
-  /** A drag moves its placeholder among real rows. The pressed row keeps its element, with which a touch would be lost. */
+  /** Prepares for a drag, whose placeholder moves among real rows. The pressed element stays, or a touch would end. */
   private renderAllRowsAround($row: JQuery): void {
     const isCell = $row.is(CELL);
     const index = isCell ? this.parts.elements.indexOfCell($row[0]) : this.parts.elements.sectionOf($row[0]);
@@ -390,7 +390,7 @@ export class TableView extends MeasuredTable {
     this.cancelCollapseWait = afterCollapse($cells[0], () => this.layoutRows());
   }
 
-  /** Runs within the scroller's own step, so that nothing lags a frame behind the rows. */
+  /** Runs at each step of the scroller, so that neither the sticky header nor a dragged row lags a frame behind. */
   private _verticalScrollPositionChange(): void {
     const { sticky } = this.parts;
     const position = this.verticalScrollPosition;
@@ -403,7 +403,7 @@ export class TableView extends MeasuredTable {
     this.drag?.follow();
   }
 
-  /** A header for the sticky holder. A copy of the rendered one shows the state that it is in. */
+  /** A header for the sticky holder: a copy of the rendered one, which has the right state, or a new one. */
   private _getHeaderEl(section: number): JQuery {
     const $rendered = this.parts.elements.headerAt(section);
     if ($rendered.length > 0) return $rendered.clone().css('top', '').addClass('rerender');

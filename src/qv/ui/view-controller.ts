@@ -71,7 +71,7 @@ export class ViewController extends DeprecatedControllerApi {
   sizeMe?: boolean;
   /** Reported to usage tracking each time the screen appears. */
   screenName?: string;
-  /** A function that sets the measured size itself, or either truth value to take the view's natural size. */
+  /** True and false both make the view take its natural size. A function sets the measured size itself. */
   simpleMeasure?: boolean | (() => void);
 
   /** True from "view_did_appear" to "view_did_disappear". */
@@ -137,7 +137,7 @@ export class ViewController extends DeprecatedControllerApi {
     this._initView();
   }
 
-  /** The navigation item follows the title for as long as it shows it. */
+  /** A navigation item that shows the title follows its changes. */
   get title(): string | undefined {
     return this._title;
   }
@@ -146,7 +146,7 @@ export class ViewController extends DeprecatedControllerApi {
     if (title === this._title) return;
     const item = this._navigationItem;
     const showsTitle = item && item.middleContent === this._title;
-    // Stored first, for those who read it when they hear that the item has changed.
+    // Stored first: whoever hears that the navigation item has changed may read the title.
     this._title = title;
     if (showsTitle) item.middleContent = title;
   }
@@ -286,7 +286,7 @@ export class ViewController extends DeprecatedControllerApi {
     const $container = parseMarkup(presentedContainerTemplate({})).append(controller.$el).appendTo(this.$el);
     this.$presentedContainer = $container;
     BackButtonController2.sharedInstence().push(() => this.dismissViewController(), $container[0]);
-    // The keyboard must not wander into what is covered.
+    // The Tab key must not lead into the covered screen.
     $container.siblings().prop('inert', true);
     controller._handleAttachView();
     controller.layout();
@@ -316,14 +316,14 @@ export class ViewController extends DeprecatedControllerApi {
     const complete = () => {
       controller.trigger(ViewController.EVENT_VIEW_DID_DISAPPEAR);
       if (destroy) controller.destroy();
-      // A screen that outlives its presentation keeps its element, and the element its handlers.
+      // Removing the container with the screen inside would strip the handlers of a screen that lives on.
       $container.children().detach();
       $container.remove();
     };
     transition($container, { y: '100%' }, { duration: PRESENTATION_MS, complete });
   }
 
-  /** The list of children survives this, so that a container can go on to destroy them. */
+  /** Leaves the list of children as it is, so that a container can go on to destroy them. */
   destroy(): void {
     this.onDestroyView();
     this.cancelValidation();
@@ -433,7 +433,7 @@ export class ViewController extends DeprecatedControllerApi {
     if (item === this._navigationItem) return;
     if (!item.middleContent && this._title) item.middleContent = this._title;
     this._navigationItem = item;
-    // It bubbles up to the navigation controller that holds this screen.
+    // The event bubbles up to the navigation controller that holds this screen.
     this._$el?.trigger(NavigationItem.EVENT_ITEM_UPDATED, [this]);
   }
 }

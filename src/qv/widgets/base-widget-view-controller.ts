@@ -41,7 +41,7 @@ export interface WidgetOptions extends ViewControllerOptions {
   libraryItem?: LibraryItem;
   /** The top level of the hierarchy, for a view that shows one member at a time. */
   filters?: readonly NodeRecord[];
-  /** The first of the filters, unless the option is present. */
+  /** Without this option, the first of the filters is selected. Present but empty, it selects none. */
   selectedFilter?: FilterNode | null;
   /** The link that opened the document. */
   appServiceResource?: AppServiceResource | null;
@@ -67,7 +67,7 @@ function consume(event: ItemTap): void {
 export class BaseWidgetViewController extends ViewController {
   static readonly EVENT_REFRESH = DocumentViewEvent.REFRESH;
   static readonly EVENT_FILTER_CHANGE = 'filterChange';
-  /** The path and the labels of the selected filter are known. */
+  /** Raised when the path and the labels of the selected filter are known. */
   static readonly EVENT_PATH_FOUND = 'PATH_FOUND';
   static readonly EVENT_SAVE_PREFERENCES = DocumentViewEvent.SAVE_WIDGET_PREFERENCES;
 
@@ -75,9 +75,9 @@ export class BaseWidgetViewController extends ViewController {
   readonly document: DocumentRecord;
   readonly widgetMetadata: WidgetMetadata;
   readonly filters?: readonly NodeRecord[];
-  /** They are put in order, and get their buttons, one frame after construction. */
+  /** The bar's items. They get their order and their buttons one frame after construction. */
   navItems: NavigationControllerItem[] = [];
-  /** The one that was opened last, which may have been closed since. */
+  /** The popover of the screen that was opened last, which may have been closed since. */
   widgetPopover?: WidgetNavigationPopover;
 
   readonly infoNavItem = barItem('Info', this.showInfo.bind(this));
@@ -208,7 +208,7 @@ export class BaseWidgetViewController extends ViewController {
     return this.preferences;
   }
 
-  /** A view that has preferences to store hands them to `success`. The base calls neither. */
+  /** A view that has preferences to store hands them to `success`. The base class has none, and calls neither. */
   getWidgetPreferencesAsync(
     _success: (preferences: WidgetPreferences) => void,
     _failure?: (error: unknown) => void,
@@ -229,7 +229,7 @@ export class BaseWidgetViewController extends ViewController {
     return bookmark?.dataState ? OrlaniData.setState(this.reportID, bookmark.dataState) : resolved(undefined);
   }
 
-  /** Resolves in the turn in which the engine answers; when the engine fails, with a bookmark that has no state. */
+  /** Resolves synchronously with the engine's answer. When the engine fails, the bookmark has no state. */
   createBookmark(name: string): JQuery.Promise<WidgetBookmark> {
     const created = $.Deferred<WidgetBookmark>();
     const resolve = (dataState?: ViewState) => created.resolve(new WidgetBookmark(this.reportID, { name, dataState }));
@@ -263,7 +263,10 @@ export class BaseWidgetViewController extends ViewController {
     this.widgetPopover?.navController?.presentViewController(this.newBookmarkViewController);
   }
 
-  /** The engine answers in order, so the bookmark is in the list before a view has read the state to store. */
+  /**
+   * To save the preferences, a view first asks the engine for its state. The engine answers in order, so the bookmark
+   * is in the list by then.
+   */
   newBookmarkCreated(name: string): void {
     this.createBookmark(name).done((bookmark) => this.widgetPreferences.addBookmark(bookmark));
     this.newBookmarkCancelled();
@@ -282,7 +285,7 @@ export class BaseWidgetViewController extends ViewController {
     return item ?? null;
   }
 
-  /** The user has chosen another member. A view shows its data, and calls the base. */
+  /** Called when the user has chosen another member. An override shows that member's data, and calls the base. */
   onFilterChanged(): void {
     this.trigger(BaseWidgetViewController.EVENT_FILTER_CHANGE);
     this.showSubtitle();
@@ -387,7 +390,7 @@ export class BaseWidgetViewController extends ViewController {
     this.widgetPopover.show(this.bar.anchorFor(buttonClass));
   }
 
-  /** Ends the bar with the items that every view has. Other parameters need a document that can be refreshed. */
+  /** Adds the last items, which every view has. Parameters need a document that can be refreshed. */
   protected addCommonItems(hasParameters = Boolean(this.document.parameters) && this.isRefreshable): void {
     if (hasParameters) this.navItems.push(this.parameterNavItem);
     this.navItems.push(this.infoNavItem);
@@ -419,7 +422,7 @@ export class BaseWidgetViewController extends ViewController {
     });
   }
 
-  /** However wide the bar is, the last items wait behind More: Info, Help and, unless it is elsewhere or off, Share. */
+  /** However wide the bar is, Info, Help and usually Share are found behind More. */
   private placeItems(): void {
     if (Environment.isChrome()) this.shareNavItem.index = 0;
     this.navItems = inBarOrder(this.navItems);

@@ -172,7 +172,7 @@ export class AppService {
       });
   }
 
-  /** One that has expired, say, is fetched again. */
+  /** Finds a document by its title, and fetches it again if it cannot be opened, say because it has expired. */
   private static async itemByTitle(resource: AppServiceResource): Promise<LibraryItem> {
     const item = await findByTitle(resource);
     const { onDisk, userID, accountID, portalID, id } = item;

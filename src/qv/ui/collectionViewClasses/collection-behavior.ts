@@ -35,7 +35,7 @@ import type { IndexPath } from 'qv/utils/path-util';
 const RESET_FADE_MS = 150;
 const PRELOADED_SCREENS = 10;
 
-/** What the scroll views of both families offer. */
+/** What `ScrollView` (page elements) and `PixiScrollView` (scene graph) have in common. */
 interface Scrollable extends Pick<EventSource, 'on' | 'off' | 'trigger'> {
   __animating: boolean;
   get horizontalScrollPosition(): number;
@@ -64,9 +64,9 @@ export interface CollectionOptions {
 const resetEvent = (): CollectionEvent => new CollectionEvent(CollectionEvent.KIND_RESET);
 
 /**
- * What makes a scroll view of either family a virtualised collection view. A layout says where the items stand, a
- * provider pools their renderers, and every *pass* gives renderers to the items in view and hides the rest. A pass
- * costs as much as the items in view, however long the collection is.
+ * Makes a virtualised collection view of a scroll view, be it one of page elements or of the scene graph. A layout says
+ * where the items stand, a provider pools their renderers, and every *pass* gives renderers to the items in view and
+ * hides the rest. A pass costs as much as the items in view, however long the collection is.
  */
 export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
   abstract class Collection extends base {
@@ -80,11 +80,11 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
     transition = true;
     /** Hands renderers the nodes themselves instead of their `data`. */
     rawNodes = false;
-    /** Whether a thrown `ItemPendingError` stands for its promise. */
+    /** Whether reading an item may throw an `ItemPendingError`, whose promise is then waited for. */
     tryCatchEnabled = true;
     /** Suspends the passes. */
     blockRender = false;
-    /** Skips the pass of a layout while the view itself is animating. */
+    /** Whether `layout` runs no pass while the view itself is being animated. */
     degradeAnimation = false;
     /** For items that never move: their renderers are placed once and never hidden. */
     fixedLayout = false;
@@ -125,7 +125,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
     /** A point of the page, relative to the view. */
     abstract fromPage(point: Position): Position;
 
-    /** Setting it, even to the same one, resets the view. */
+    /** Assigning a collection, even the present one, resets the view. */
     get collection(): Optional<ItemCollection> {
       return this.given.collection;
     }
@@ -149,7 +149,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       if (watch) this.collection?.on(CollectionEvent.COLLECTION_CHANGE, this.onCollectionChange, this);
     }
 
-    /** It belongs to whoever sets it, and may be shared between views. */
+    /** Several views may share a layout, so the view does not destroy it. */
     get layoutHandler(): Optional<LayoutHandler> {
       return this.itemContainer.layoutHandler;
     }
@@ -180,7 +180,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       provider.supplementaryViewRenderers = this.supplementaryViewRenderers;
     }
 
-    /** Makes the cells. */
+    /** Makes the items' own renderers, the cells. */
     get dataRenderer(): RendererFactory | undefined {
       return this.given.dataRenderer;
     }
@@ -272,7 +272,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       return !!this.layoutHandler && !!this.collection;
     }
 
-    /** Fills the renderers in view again at once, and the others when they come back. */
+    /** Fills the renderers in view again at once, and the pooled ones when they come back into view. */
     invalidateRenderers(): void {
       this.provider.applyCollectionEvent(resetEvent());
       this.onViewPortMoved();
@@ -294,13 +294,13 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       this.requestPass();
     }
 
-    /** Runs a pass. With a change, the layout's slots show the items that would stand there after it. */
+    /** Runs a pass. Given a change that is yet to be made, it shows the items as they will stand after that change. */
     onViewPortMoved(change?: CollectionEvent | null): void {
-      // The coming layout lets the items glide from the old layout to the new; a pass would put them there first.
+      // The next `layout` lets the items glide to their places in the new layout. A pass now would make them jump.
       if (!(this.transition && this.previousLayout && !this.stage.isEmpty)) this.pass({ preview: change });
     }
 
-    /** Lets the items follow the pointer until it is released. The collection is for the listener to change. */
+    /** Lets the items follow the pointer until it is released. Moving them in the collection is up to a listener. */
     startReorder(paths: readonly IndexPath[], offsetX = 0, offsetY = 0): void {
       this.drag?.end();
       this.drag = new ReorderDrag(this, paths, { x: offsetX, y: offsetY });
@@ -379,7 +379,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       this.invalidateProperty();
     }
 
-    /** Called with the dragged paths when a drag starts, and with none however it ends. */
+    /** Called with the dragged paths when a drag starts, and with an empty list when it ends or is cancelled. */
     protected onReorderingChange(_paths: readonly IndexPath[]): void {}
 
     private endDrag(): ReorderDrag | undefined {
@@ -400,7 +400,8 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
     ): void {
       const layout = this.layoutHandler;
       if (!layout || this.blockRender || this.disposed) return;
-      // Filling a renderer may ask for a pass. That one runs after this one, and cannot ask for another.
+      // Filling a renderer may ask for another pass. It follows right after the running one, but only once: a renderer
+      // that asks each time it is filled would otherwise keep the passes going for ever.
       if (this.passState !== 'idle') {
         this.passState = 'stale';
         return;
@@ -452,7 +453,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
         this.onViewPortMoved();
         return;
       }
-      // The dragged paths may name other items now.
+      // After the change, the paths that are being dragged may name other items.
       this.endDrag();
       if (change.kind === CollectionEvent.KIND_RESET || change.kind === CollectionEvent.KIND_MULTI) this.handleReset();
       // A keyed collection announces the items of a reset one by one, without positions.
@@ -464,7 +465,8 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       if (!this.transition) this.invalidateRenderers();
       else if (!this.stage.isEmpty) this.fadeThroughReset();
       else {
-        // There is nothing to fade. Resets tend to come in pairs, and the second would fade what the first has shown.
+        // There is nothing to fade out yet. The pass waits for the next frame, since a second reset often follows at
+        // once and would fade what the first has just shown.
         this.provider.applyCollectionEvent(resetEvent());
         this.requestPass();
       }
@@ -538,7 +540,7 @@ export function withCollection<Base extends MixinBase<Scrollable>>(base: Base) {
       return changed;
     }
 
-    /** Only a position past all of the content is corrected: pulling and scroll limits lie outside the usual range. */
+    /** Corrects only positions past the end of the content: while a list is pulled, it is rightly out of range. */
     private keepScrollWithinContent(): void {
       const { measuredWidth, measuredHeight } = this.itemContainer;
       const { x, y, width, height } = this.viewport;

@@ -54,7 +54,7 @@ export abstract class PixiScrollSurface<Content extends PixiView> extends PixiVi
 
   /** Keeps the positions without moving the content, for a subclass that places what it shows itself. */
   virtualScrolling = false;
-  /** May choose where a fling ends, given where it would; asked only when that lies within the range. */
+  /** Given where a fling would end, answers where it is to end. Not asked when the fling would run past an edge. */
   scrollViewWillEndDraggingAt?: (projected: IPointData) => IPointData;
 
   protected readonly recognizer = new PixiGr();
@@ -79,7 +79,7 @@ export abstract class PixiScrollSurface<Content extends PixiView> extends PixiVi
     return this._content;
   }
 
-  /** Both positions return to 0. Every assignment raises "propertyChange". */
+  /** Assigning content takes both positions back to 0. Every assignment raises "propertyChange". */
   set content(content: Content | undefined) {
     this.releaseContent();
     this._content = content;
@@ -121,7 +121,7 @@ export abstract class PixiScrollSurface<Content extends PixiView> extends PixiVi
     if (this._content && value > 0) this._content.height = value;
   }
 
-  /** An assignment is forced and not clamped. */
+  /** Assigning moves even a blocked axis, and past its limits. */
   get horizontalScrollPosition(): number {
     return this.axisX.position;
   }

@@ -13,7 +13,7 @@ export class TableElements {
 
   constructor(readonly $contents: JQuery) {}
 
-  /** Without those of tables inside cells. */
+  /** The table's own groups, without those of tables inside its cells. */
   get $groups(): JQuery {
     return this.$contents.children(GROUP);
   }
@@ -44,7 +44,7 @@ export class TableElements {
     return position < 0 ? -1 : this.firstCell + position;
   }
 
-  /** Of a group or of its header. */
+  /** The section's index, from the element of its group or of its header. */
   sectionOf(element: HTMLElement): number {
     const position = this.$groups.index(element.matches(HEADER) ? $(element).next() : element);
     return position < 0 ? -1 : this.firstSection + position;

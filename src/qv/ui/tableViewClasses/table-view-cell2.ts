@@ -15,7 +15,7 @@ import imageTemplate from 'templates/qv/ui/table-view/cells/image-view.html';
 import subtitleTemplate from 'templates/qv/ui/table-view/cells/subtitle-content.html';
 import cellTemplate from 'templates/qv/ui/table-view/cells/table-view-cell.html';
 
-/** Shows the delete button. */
+/** The class that shows the delete button. */
 const ARMED = 'state-edit-active';
 
 /** The arguments that every event of a row starts with. */
@@ -215,7 +215,7 @@ export class TableViewCell2 extends View2 {
     });
     this.getPart(TableViewCell2.PART_DELETE_BUTTON).on('tap', (event) => {
       swallowEvent(event);
-      // A listener may remove the row, and so hand this cell another one.
+      // A listener may remove the row, and this cell is then reused for another one.
       const { path, data } = this;
       this.trigger(TableViewCell2.EVENT_DELETE, path, data);
       this.delegate?.delete?.call(this, path, data);
@@ -259,7 +259,7 @@ export class TableViewCell2 extends View2 {
   }
 
   private onGripPress(event: JQuery.TriggeredEvent): void {
-    // A context menu would keep the release, and the row would stick to the mouse.
+    // A right click opens a context menu, which swallows the release: the row would stick to the mouse.
     if (event.button) return;
     swallowEvent(event);
     if (event.originalEvent) event.originalEvent.qvHandled = true;

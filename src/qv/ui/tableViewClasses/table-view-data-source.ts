@@ -71,7 +71,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
   itemRenderers?: TableViewCell[];
   itemRenderer: { newInstance(): TableViewCell } = new ClassFactory(TableViewCell);
   headerRendererFunction?: (headerText: string | undefined, sectionIndex: number) => HeaderRecord;
-  /** The item's fields that fill a cell without a label. */
+  /** The names of the item's fields that fill a cell which has no label of its own. */
   labelField: string | null = 'label';
   detailLabelField: string | null = 'detailLabel';
   contentField: string | null = 'content';
@@ -110,7 +110,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
     this.trigger(ICollectionEvents.EVENT_ITEM_RESET);
   }
 
-  /** Sets `data` and `sections`. Moves and deletions are made in these lists too; others' changes aren't followed. */
+  /** Assigning sets `data` and `sections`. Moves and deletions in the table change these lists, but not the reverse. */
   get hierarchicalData(): SectionDescription<Item>[] | undefined {
     return this.descriptions;
   }
@@ -197,7 +197,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
     return this.reorderSectionsEnabled;
   }
 
-  /** Answers a tap on a cell, within the limits. */
+  /** Does what a tap on the cell does, within `minSelections` and `maxSelections`. */
   selectCell(index: number): void {
     const replaced = this.multipleSelectionEnabled ? [] : [...this.selection];
     for (const other of replaced) this.announceCell(other, false);
@@ -225,7 +225,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
     const isFull = missing.length === 0 && cells.length > 0;
     const limit = isFull ? minSelections : maxSelections;
     const room = isFull ? selection.length - limit : limit - selection.length;
-    // One more than there is room for, so that listeners hear of the refusal.
+    // Tries one cell more than there is room for, so that listeners hear of the refusal.
     const attempts = limit === NO_LIMIT ? cells.length : Math.max(0, room + 1);
     for (const index of (isFull ? cells : missing).slice(0, attempts)) this.selectCell(index);
 
@@ -254,7 +254,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
     this.trigger(CollectionEvent.COLLECTION_CHANGE, change);
   }
 
-  /** Raises nothing: the table has moved its markup already. */
+  /** Raises no event, since the table has moved its markup already. */
   reorderSection(from: number, to: number): void {
     const start = TableViewUtil.toFlatIndex(from, 0, this);
     const count = this.getNumberOfCellsForSection(from);

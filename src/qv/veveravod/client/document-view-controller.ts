@@ -53,7 +53,7 @@ export class DocumentViewController extends ViewController {
   /** The view's preferences, as they were loaded or last saved. */
   private savedPreferences = '';
   private _syncInProcess = false;
-  /** Whatever is still on its way when this is set has nowhere to go. */
+  /** Set by `closeReport`. Answers that arrive afterwards are dropped. */
   private isClosed = false;
   private configLoadTimer?: number;
   private readonly connectionWatch = new AbortController();

@@ -32,7 +32,7 @@ export class PasscodeView {
 
   private static instance?: PasscodeView;
 
-  /** Those whose accounts' policies apply. */
+  /** The users whose accounts' passcode policies apply. */
   users?: ArrayList<User>;
   /** Presents the screens on a phone. */
   parentView?: ViewController;

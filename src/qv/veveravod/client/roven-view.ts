@@ -54,7 +54,7 @@ export class RovenView extends DashboardView {
     if ((index ?? null) === (this.selectedIndex ?? null)) return;
     this.selectedIndex = index;
     for (const block of this.blocks) block.selected = block.path?.[0] === index;
-    // There the selected block is the larger one.
+    // On an upright phone, the selected block is larger than the others.
     if (this.viewState === RovenView.STATE_PHONE_PORTRAIT) this.layout();
   }
 
@@ -180,7 +180,7 @@ export class RovenView extends DashboardView {
     else if (paging) this.jumpTo(0, index > 0 ? this.centredOn(index) : 0);
   }
 
-  /** On an axis with pages, to the page that holds the position. */
+  /** Scrolls at once to the position or, on an axis with pages, to the page that holds it. */
   private jumpTo(x: number, y: number): void {
     const { pixelWidth, pixelHeight, axisX, axisY } = this;
     const toPage = (position: number, size: number) => Math.floor((position + 1) / size) * size;

@@ -46,7 +46,7 @@ export interface DorvanListOptions {
   swipeID?: string | null;
 }
 
-/** The arguments of "cellTapped". The two header rows have an empty path, and the list's own node. */
+/** The arguments of "cellTapped". The rows "All" and "Summary" have an empty path, and the list's own node. */
 export type RowTap = [path: number[], node: LevelNode, isAll: boolean, isSummary: boolean];
 
 const BACKGROUNDS = { LIGHT: 0xfafaf8, DARK: 0x1a1a1a };
@@ -84,7 +84,7 @@ export class DorvanListViewController extends ViewController {
   /** Gives the scroll view the height of the rows. */
   private readonly scrollRange = new View2({ className: 'dorvan-scroll-range', width: '100%', height: 0 });
   private readonly scrollView: ScrollView;
-  /** A bar gives an item without a middle the screen's title. */
+  /** An empty middle for the navigation item. Without any, the bar would put the screen's title there. */
   private readonly $noTitle = $('<span>');
   private metrics: RowMetrics;
   private size?: Size;
@@ -271,7 +271,7 @@ export class DorvanListViewController extends ViewController {
     this.tenant.fit();
   }
 
-  /** A phone's bar has no room for the title beside the indicator. There the owner shows it. */
+  /** A phone's bar has no room for the title beside the indicator, so the list's owner shows it elsewhere. */
   private _updateNavigationItems(): void {
     this.navigationItem.middleContent = isPhone() ? this.$noTitle : this.title;
   }

@@ -18,7 +18,7 @@ import { type LevelNode, titleOf } from 'qv/widgets/dorvan/levels';
 export interface DrillPathOptions {
   reportID: ReportId;
   widgetMetadata: WidgetMetadata;
-  /** Of the top list. */
+  /** The title of the top list. */
   title: string;
   presenter: DorvanListOptions['presenter'];
   /** Called when another screen is on top, or the leaf screen shows another node. */

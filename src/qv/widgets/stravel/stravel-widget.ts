@@ -142,7 +142,7 @@ export class StravelWidget extends View2 {
     return this.widgetMetadata.stravelConfiguration.hierarchy;
   }
 
-  /** The index of the deepest level that is shown. Writing goes to that level, or past it if it is hidden. */
+  /** The index of the deepest level that is shown. Assigning a hidden level goes on to the next one that isn't. */
   get currentLevel(): number {
     return this.level;
   }
@@ -172,14 +172,14 @@ export class StravelWidget extends View2 {
     return this.columnFocus?.stravelNumericColumnSelected;
   }
 
-  /** Resolves when no reset is running, however that one ends. */
+  /** Resolves when no reset is running, even if the last one has failed. */
   async whenIdle(): Promise<void> {
     await Promise.allSettled([this.resetting]);
   }
 
   /**
    * Reloads the rows and goes to the focal node, or to where a bookmark was made. A failure leaves the rows as they
-   * were. During a reset, this answers that one's promise and applies nothing.
+   * were. A call during a reset is ignored, and returns the promise of the one that is running.
    */
   reset(bookmark?: StravelWidgetBookmark): Promise<void> {
     if (this.resetting) {
@@ -289,7 +289,7 @@ export class StravelWidget extends View2 {
     const hiddenLevels = LevelsUtil.getHiddenLevelIDs(levels, this.level);
     const screenful = Math.ceil(this.grid.rowsHeight / ROW_HEIGHT);
     const contents = await loadGrid({ reportID, hiddenLevels, columns, focalNode, screenful }).catch(async (reason) => {
-      // The old rows stay, and the rest of them is yet to be fetched by position.
+      // The old rows stay on show, and more of them will be fetched by position, which depends on the hidden levels.
       if (this.hiddenLevels && !this.destroyed) await OrlaniData.setHiddenLevels(reportID, this.hiddenLevels);
       throw reason;
     });
@@ -332,14 +332,14 @@ export class StravelWidget extends View2 {
     if (grid.rowCount === 0) this.showNotice('filter-icon', 'veveravod_client.No rows to show');
   }
 
-  /** The row goes to the arrow where that is in use, and else just below its pinned parents. */
+  /** Puts the row at the panel's arrow where that is in use, and otherwise just below its pinned parents. */
   private scrollPositionFor(
     { index, depth }: GridContents['focalRow'] = { index: 0, depth: 1 },
     isExact: boolean,
   ): number {
     const { grid, panel } = this;
     if (!panel?.usesArrow) return (index - (this.hasRovenFeature ? depth - 1 : 0)) * ROW_HEIGHT;
-    // Beside no panel, blank room above the first row would look like a fault.
+    // While the panel is hidden, blank room above the first row would look like a fault.
     return Math.max(index * ROW_HEIGHT, panel.isShown || isExact ? 0 : grid.spacerHeight);
   }
 

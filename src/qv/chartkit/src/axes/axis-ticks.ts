@@ -3,7 +3,7 @@ import type { TQAxisContext } from 'qv/chartkit/src/axes/tq-axis-context';
 
 /** A range below this is too narrow for round ticks. */
 const MIN_SEARCH_RANGE = 1.192092895507813e-7;
-/** So is one below this share of its magnitude: counting steps from zero would leave the exact integers. */
+/** So is one below this share of its values. Ticks are counted in steps from zero, and the counts would be inexact. */
 const MIN_RELATIVE_RANGE = 1e-13;
 const EVEN_PADDING = 0.04;
 

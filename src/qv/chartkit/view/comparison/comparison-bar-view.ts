@@ -138,7 +138,7 @@ export class ComparisonBarView extends OrientedView {
   override destroy(): this {
     window.clearTimeout(this.holdTimer);
     this.reportSettled.cancel();
-    // They are not parts yet if the view ends before it has initialized.
+    // The base class destroys only what has been added, which is nothing before the view has initialized.
     for (const part of this.ownParts) part.destroy();
     return super.destroy();
   }
@@ -179,7 +179,7 @@ export class ComparisonBarView extends OrientedView {
       ComparisonUtil.getAlertColor(comparison, baselineValue, targetValue, true, !isOnTarget) ??
       this.lineColors.baseline;
 
-    // At either end of the scale it also closes off the bands.
+    // At either end of the scale, the baseline also closes off the threshold bands.
     const position = this.pixelsTo(baselineValue);
     const isAtEnd = position <= 1 || position >= scaleLength;
     const length = Settings.BASELINE_LENGTH + (isAtEnd ? Settings.THRESHOLD_BAR_THICKNESS : 0);

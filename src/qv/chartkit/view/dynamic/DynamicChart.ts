@@ -197,7 +197,7 @@ export class DynamicChart extends Graphics {
   invalidate(): void {
     if (this._invalid || this.destroyed) return;
     this._invalid = true;
-    // Asked for before the renderer's frame, so that the pass comes first.
+    // Requested anew before the renderer requests its own frame, so that the pass comes before the draw.
     cancelAnimationFrame(this.frameRequest);
     this.frameRequest = requestAnimationFrame(() => this.validate());
     this.renderer?.invalidate();

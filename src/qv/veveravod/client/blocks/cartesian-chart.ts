@@ -26,7 +26,7 @@ export interface ChartContentOptions extends BlockContentOptions {
 const PADDING = { CHART: 32, SELECTED_PIE: 10, COMPARISON: 20 };
 /** How far one notch of the wheel turns a pie, in radians. */
 const PIE_WHEEL_STEP = Math.atan(1 / 6);
-/** A point is first read on the vertical axis. */
+/** The read-out of a scatter or bubble point starts with the vertical axis. */
 const DEFAULT_DIMENSION = 1;
 
 /**
@@ -60,7 +60,7 @@ export class CartesianChart extends BlockContentBase {
     return this.view;
   }
 
-  /** That of the present node, once its data has arrived. */
+  /** The configuration as it is for the present node, once that node's data has arrived. */
   override get config(): DataObjectRecord | null {
     return this.nodeChart?.configuration ?? super.config;
   }
@@ -147,7 +147,7 @@ export class CartesianChart extends BlockContentBase {
     return this.chartModel.chartType === TQChartType.PIE;
   }
 
-  /** In other blocks the labels of a pie stand beside or below it, the wedge's share among them. */
+  /** Whether a tap changes a wedge's value into its share. Blocks of other shapes have room to show both. */
   private get _isPieValueToggleable(): boolean {
     const { rowSpan = 1, colSpan = 1 } = this.data?.rovenItem ?? {};
     return this.fixedSize || rowSpan === colSpan;

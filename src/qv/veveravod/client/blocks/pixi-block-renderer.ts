@@ -70,7 +70,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
   private readonly card = new Graphics();
   private readonly titleLabel: PixiLabel;
   private linkGlyph?: PixiLabel;
-  /** The views that go with the block. */
+  /** The views that are destroyed with the block. */
   private readonly parts: PixiView[] = [];
   private held?: { dataObjectId?: string; state: State };
   private cachesItself = false;
@@ -162,10 +162,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
     this.recache();
   }
 
-  /**
-   * The user's choices for the data object on show, which the block changes in place. One that comes from a bookmark
-   * may lack any field.
-   */
+  /** The user's choices for the shown data object, changed in place. A state from a bookmark may lack any field. */
   get blockState(): State {
     const dataObjectId = this.configuration?.id;
     if (!this.held || this.held.dataObjectId !== dataObjectId) this.held = { dataObjectId, state: this.createState() };
@@ -178,7 +175,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
     this.invalidateProperty('blockState');
   }
 
-  /** Starts afresh, and leaves the old state as it is for whoever still holds it. */
+  /** Begins a new state. The old one stays as it is, since others may still hold it. */
   forgetState(): void {
     this.held = undefined;
     this.invalidateProperty('blockState');
@@ -277,7 +274,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
     return true;
   }
 
-  /** Going by the clock alone would freeze a half-drawn block on a slow device. */
+  /** Waits until the block is at rest: after the delay alone, a slow device might keep a half-drawn picture. */
   private cacheWhenSettled(): void {
     this.cacheTimer = undefined;
     if (!this.isSettled) {
@@ -285,7 +282,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
       return;
     }
     this.displayObject.cacheAsBitmap = true;
-    // The bitmap is made by the next draw, which would otherwise be the first frame of a scroll.
+    // The next draw makes the bitmap. Unless it is asked for now, it would be the first frame of a scroll.
     this.renderer?.invalidate();
   }
 

@@ -153,7 +153,7 @@ export class LibraryViewController extends ViewController {
     return $view;
   }
 
-  /** Opening a document changes what is unread, and the order by last viewing. */
+  /** Lists the documents afresh: one that was opened meanwhile is no longer unread, and was viewed last. */
   onShowView(): void {
     this.collection?.fetch();
     this.list?.layout();
@@ -197,7 +197,7 @@ export class LibraryViewController extends ViewController {
     this.present(() => new ManagerSettingsViewController({ isPresented: true }));
   }
 
-  /** Outside the selection mode nothing is selected, so this then only enters that mode. */
+  /** Outside the selection mode, where nothing is selected, this only enters that mode. */
   deleteSelectedItems(): void {
     for (const item of this.selection.toDataArray()) {
       this.library.removeItem(this.collection?.getByKey(item._dbID) ?? item);

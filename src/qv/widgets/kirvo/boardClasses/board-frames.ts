@@ -40,7 +40,7 @@ const LIST_MIN_HEIGHT = 160;
 const TILE_HEIGHT = 90;
 const TILE_ROWS = 3;
 const MIN_MARGIN = 10;
-/** Of the board's width and height. An upright phone has no height to spare. */
+/** As shares of the board's width and height. An upright phone has no height to spare. */
 const MARGIN_SHARE = { x: 0.01, y: 0.015, uprightPhoneY: 0.01 };
 const PHONE_DOTS_HEIGHT = 22;
 const TABLET_DOTS_HEIGHT = 25;
@@ -54,7 +54,7 @@ function marginsOf(width: number, height: number, shareY = MARGIN_SHARE.y): [mx:
   return [Math.max(MARGIN_SHARE.x * width, MIN_MARGIN), Math.max(shareY * height, MIN_MARGIN)];
 }
 
-/** So many tiles fill a page from margin to margin. */
+/** The width at which this many tiles fill a page from margin to margin. */
 function tileWidthFor(columns: number, pageWidth: number, margin: number): number {
   return Math.floor((pageWidth - (columns + 1) * margin) / columns);
 }

@@ -19,7 +19,7 @@ const LINE = { y: 18, z: -100, height: 3 };
 /** A label floats this far left of the middle of the view, but no nearer to its edge than the margin. */
 const LABEL_LEAD = 150;
 const LABEL_MARGIN = 8;
-/** It stops this far before the end of its group. */
+/** A floating label stops this far before the end of its group. */
 const LABEL_ROOM = 200;
 
 /** Gives a horizontal layout the widths and gaps of the grid's columns. */

@@ -125,7 +125,7 @@ export class Grid extends EventSource {
     return Math.max(0, this.frame.height - StravelSizes.HEADER_HEIGHT);
   }
 
-  /** With this much room above the rows, the one at a scroll position's multiple of the row height lies at the arrow. */
+  /** The blank room above the rows that puts row _n_ at the arrow when the scroll position is _n_ row heights. */
   get rovenSpacerHeight(): number {
     return Math.max(0, Math.round((this.rowsHeight - ROW_HEIGHT) / 2));
   }
@@ -134,7 +134,7 @@ export class Grid extends EventSource {
     return this.frame.hasSpacer ? this.rovenSpacerHeight : 0;
   }
 
-  /** Changes the frame. The rows stay where they are on the screen, or in another height the one at the arrow stays there. */
+  /** Changes the frame. The rows keep their place on the screen; if the height changes, the one at the arrow does. */
   arrange({ hasSpacer = this.frame.hasSpacer, ...changes }: Partial<GridFrame> = {}): void {
     const { x, y } = this.scrollView.scrollPosition;
     Object.assign(this.frame, changes);

@@ -63,7 +63,7 @@ export class TransitionManager {
   from: ChartState;
   to: ChartState;
 
-  // The chart's rectangle and its plot frame, as they were at the last priming.
+  // The chart's rectangle and its plot frame, as of the last `primeTransition`.
   _x = 0;
   _y = 0;
   _width = 1;
@@ -144,7 +144,7 @@ export class TransitionManager {
     return this.tweening || this._piePlot.pieChartSpinner.rotating;
   }
 
-  /** Whether the axes of the last priming suit the chart's present definition. */
+  /** Whether the axes of the last `primeTransition` suit the chart's present definition. */
   get fitsDefinition(): boolean {
     return isEqual(this.primedLayout, layoutOf(this._chartDef));
   }
@@ -162,13 +162,13 @@ export class TransitionManager {
     this._dataBarLabelOn = on;
   }
 
-  /** The present moment of the axes. */
+  /** How far the axes have come between `from` and `to`. */
   get morph(): Morph {
     const { from, to, tweening, progress } = this;
     return tweening ? { from, to, progress } : { from: to, to, progress: 1 };
   }
 
-  /** The present moment of a series. One that is `entering` or `leaving` does so on the axes that it has values on. */
+  /** The same for a series. One that is `entering` or `leaving` is drawn on the axes of the state with its values. */
   morphOf(entering: boolean, leaving: boolean): Morph {
     const { from, to, progress } = this.morph;
     if (from === to) return this.morph;
@@ -176,12 +176,12 @@ export class TransitionManager {
     return { from, to: leaving || !to.data.isValid() ? emptied(from) : to, progress };
   }
 
-  /** The present moment of a series, in the plot of its new type. */
+  /** The same for a series in the plot of its new type, where it is entering if its type has changed. */
   morphOfSeries(series: number): Morph {
     return this.morphOf(this.changesType(series), false);
   }
 
-  /** Makes the state that is shown the one to leave, and builds the new one. A running tween goes on, between those. */
+  /** Makes the state that is shown `from`, and the new data `to`. A tween that is running goes on between these two. */
   primeTransition(data: IChartData, adjustedRange: boolean): void {
     const previous = this.to.data.isValid() ? this.keep(this.to) : undefined;
     this.primedLayout = layoutOf(this._chartDef);
@@ -277,7 +277,7 @@ export class TransitionManager {
     return { data: isDrawable ? data : NO_DATA, chartType, seriesTypes, secondarySeries, ...axes };
   }
 
-  /** A state on axes of its own, which the next definition leaves alone. */
+  /** A copy with axes of its own, since the present ones are about to be defined anew. */
   private keep(state: ChartState): ChartState {
     return {
       ...state,

@@ -89,7 +89,7 @@ function fillColumn(graphics: Graphics, context: TQContext, { rect }: TQRectData
   );
 }
 
-/** It reaches half an inset beyond the bar at each end. */
+/** The line reaches half an inset beyond the bar at each end. */
 function drawTargetLine(graphics: Graphics, context: TQContext, x: number, color: number): void {
   const { top, bottom } = context.plotInsets;
   fillRect(graphics, color, Math.round(x), context.y + top / 2, 1, context.height - (top + bottom) / 2);

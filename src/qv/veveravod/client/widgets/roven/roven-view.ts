@@ -184,7 +184,7 @@ export class RovenViewV1 extends CollectionView {
     );
   }
 
-  /** The states hold for the blocks of later nodes too. With `reset`, the frames take their blocks again. */
+  /** The states hold for the blocks of later nodes too. With `reset`, the blocks on show are drawn again. */
   setBlockStates(states?: BlockStates | null, reset = true): void {
     this.states = new Map(Object.entries(cloneDeep(states ?? {})));
     for (const block of this.blocks) block.stateProperties = this.stateOf(block.config.id);
