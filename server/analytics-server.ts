@@ -21,8 +21,8 @@ interface RouteMatch {
 }
 
 /**
- * A stand-in for a company's analytics server, speaking both API versions. It shares an HTTP server, and so an
- * origin, with the app. Its other methods are the administrator's desk; no request can reach them.
+ * A stand-in for a company's analytics server, speaking both API versions. It shares an HTTP server, and so an origin,
+ * with the app. Its other methods do what the server's administrator could do; no request can reach them.
  */
 export class AnalyticsServer {
   readonly site: Site;
@@ -53,7 +53,7 @@ export class AnalyticsServer {
     });
   };
 
-  /** Moves switches. Setting the gate makes everybody pass it anew. */
+  /** Changes how the server behaves. Setting the gate makes everybody pass it anew. */
   set(switches: Partial<Switches>): void {
     Object.assign(this.site.switches, switches);
     if (switches.gate) this.site.gatePasses.revokeAll();

@@ -8,14 +8,14 @@ export const MAX_ROWS = 5_000_000;
 const MAX_TEXT_LENGTH = 10_000;
 /** The members of all levels, each counted once below each parent. */
 export const MAX_NODES = 500_000;
-/** Of a chart or list in a block. */
+/** The most values in a chart or list of a block. */
 const MAX_BLOCK_VALUES = 50_000;
-/** Of one in a column, which has many rows on screen. */
+/** The most values in a chart of a column, which has many rows on screen. */
 const MAX_COLUMN_VALUES = 10_000;
 const MAX_VALUES_TOGETHER = 500_000;
-/** Of an indicator: members times periods. */
+/** The most values of an indicator: members times periods. */
 const MAX_BOARD_VALUES = 500_000;
-/** Of a level, in the views that show one member at a time. */
+/** The most members of a level, in the views that show one member at a time. */
 const MAX_FILTER_MEMBERS = 50_000;
 const FILTERED_VIEWS = ['ROVEN', 'KIRVO'];
 

@@ -11,7 +11,7 @@ export type Button = keyof HelpTexts['buttonTips'];
 export type Sketch = 'dashboard' | 'grid' | 'list' | 'tiles';
 
 export interface HelpPage {
-  /** The view type's. The library's page has none. */
+  /** The view type's name. The library's page has none. */
   name?: string;
   sketch: Sketch;
   /** A view type that the app doesn't open has no tips, and its page doesn't follow the dark skin. */

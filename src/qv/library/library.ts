@@ -34,7 +34,7 @@ export class Library extends EventSource {
   > = 'openDocument';
   static readonly EVENT_CLOSE_DOCUMENT: EventType<[forget: boolean, item: LibraryItem | null]> = 'closeDocument';
   static readonly COLLECTION_CHANGE: EventType<[change: LibraryChange]> = 'collectionChange';
-  /** Other documents may be shown than before. */
+  /** Other users have signed in or out, so other documents may be shown than before. */
   static readonly EVENT_READERS_CHANGE: EventType = 'readersChange';
   static readonly SAMPLES_ID = SAMPLES_ID;
 

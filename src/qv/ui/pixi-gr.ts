@@ -160,7 +160,7 @@ export class PixiGr extends EventSource {
     this.enter(this._state === PixiGrState.DRAGING || this.movedEnough ? PixiGrState.FLING : PixiGrState.TAP);
   }
 
-  /** Never true for a press's first move at the time it is taken. */
+  /** A drag begins with the second move at the earliest: the first only leads to the state that is tested here. */
   private get movedEnough(): boolean {
     if (this._state !== PixiGrState.DOWN_MOVE_DETECTED) return false;
     const distance = Math.max(Math.abs(this.dx), Math.abs(this.dy));

@@ -21,8 +21,8 @@ export function isSet<T>(value: T): value is NonNullable<T> {
 
 /**
  * What page views (`View2`) and scene-graph views (`PixiView`) have in common. Assigning a property only records what
- * became invalid; on the next frame the view validates once, in the order render, "sizeChange", position, layout.
- * Whatever a step invalidates of its own kind counts as dealt with when that step returns.
+ * became invalid; on the next frame the view validates once, in the order render, "sizeChange", position, layout. What
+ * `render` invalidates for rendering, or `layout` for the layout, counts as done when that step returns.
  */
 export abstract class ValidatingView extends EventSource {
   focusable = true;

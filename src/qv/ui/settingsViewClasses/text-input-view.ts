@@ -39,7 +39,7 @@ export class TextInputView extends View2 {
   private fieldView?: View2;
   private clearButton?: View2;
   private _specifier?: Partial<TextSpecifier>;
-  /** The text until there is a field. */
+  /** The assigned text, until there is a field to hold it. */
   private firstValue?: string;
 
   constructor({ specifier, ...options }: TextInputViewOptions = {}) {

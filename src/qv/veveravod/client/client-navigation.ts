@@ -128,7 +128,7 @@ export class ClientNavigation extends NavigationController {
     this._pausedAt = Date.now();
   }
 
-  /** Resolves once the passcode lock has had its say. */
+  /** Resolves once the passcode lock has decided whether to cover the screen. */
   override async onResume(): Promise<void> {
     if (Date.now() - this._pausedAt > LONG_PAUSE_MS) recheckAccounts();
     this._pausedAt = 0;
@@ -173,7 +173,7 @@ export class ClientNavigation extends NavigationController {
   private leaveDocument(): void {
     const library = Library.getInstance();
     this.visits.pop();
-    // Some may have expired or been removed since.
+    // Some of the documents may have expired or been removed since.
     const index = this.visits.findLastIndex(([item]) => item.onDisk);
     const [previous] = this.visits.splice(Math.max(index, 0));
     if (index >= 0) {
@@ -181,7 +181,7 @@ export class ClientNavigation extends NavigationController {
       return;
     }
     library.closeDocument();
-    // An update of it need not ask whether to open it.
+    // An update of a closed document need not ask whether it may replace the one on screen.
     library.openLibraryItem = null;
   }
 

@@ -186,7 +186,7 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
     for (const list of this.path?.lists ?? []) list.refresh();
   }
 
-  /** A phone shows the user's place under the document's title. The top list's would only repeat that. */
+  /** A phone shows the user's place under the document's title, except on the top list, which has the same title. */
   private updateBar(): void {
     const { path } = this;
     if (!path) return;

@@ -34,7 +34,7 @@ export class LibraryListingCell extends DocumentCell {
   static readonly EVENT_EXPIRED: EventType<[item: LibraryItem]> = 'expiredDocument';
   static readonly EVENT_TEMPLATE: EventType<[item: LibraryItem]> = 'template';
 
-  /** Whose copy of `content` to look for. Set these three first. */
+  /** The next three say whose copy of `content` to look for. Set them before `content`. */
   user?: { uid: string; serverURL?: string };
   account?: { uid: string };
   portalID?: string;
