@@ -1,109 +1,91 @@
-// flechette believes the counts in a table's metadata, so a forged count would exhaust the worker's memory and a
-// negative length would loop for ever. This walk over the messages bounds each of them by the bytes that are there.
-// Slot numbers are the positions of the members in Arrow's Message.fbs and Schema.fbs.
-import { Type } from '@uwdata/flechette';
+import { FlatTable } from 'engine/format/flat-table';
+
+export const SCHEMA = 1;
+export const DICTIONARY_BATCH = 2;
+export const RECORD_BATCH = 3;
 
 const FILE_MAGIC = 'ARROW1';
-const FILE_HEADER_SIZE = 8;
+/** A file ends with the size of its footer and the magic. */
+const FILE_END_SIZE = 4 + FILE_MAGIC.length;
+const BLOCK_WIDTH = 3;
 const CONTINUATION = -1;
-const SCHEMA = 1;
-const DICTIONARY_BATCH = 2;
-const NODE_SIZE = 16;
-const FLAT_TYPES: readonly number[] = [Type.Int, Type.Float, Type.Utf8, Type.LargeUtf8, Type.Date, Type.Timestamp];
+const PREFIX_SIZE = 8;
+const BIG_ENDIAN = 1;
 
-/** A FlatBuffers table. Every read beyond its message throws. */
-class FlatTable {
-  private readonly start: number;
-
-  constructor(
-    readonly view: DataView,
-    pointer: number,
-  ) {
-    this.start = pointer + view.getInt32(pointer, true);
-  }
-
-  byte(slot: number): number {
-    const at = this.find(slot);
-    return at && this.view.getUint8(at);
-  }
-
-  long(slot: number): number {
-    const at = this.find(slot);
-    return at && Number(this.view.getBigInt64(at, true));
-  }
-
-  table(slot: number): FlatTable {
-    const at = this.find(slot);
-    if (!at) throw new RangeError('a message is incomplete');
-    return new FlatTable(this.view, at);
-  }
-
-  /** The positions of a vector's elements. */
-  vector(slot: number, elementSize = 4): number[] {
-    const at = this.find(slot);
-    if (!at) return [];
-    const start = at + this.view.getInt32(at, true);
-    const length = this.view.getUint32(start, true);
-    if (start + length * elementSize > this.view.byteLength) throw new RangeError('a list outgrows its message');
-    return Array.from({ length }, (_, index) => start + 4 + index * elementSize);
-  }
-
-  private find(slot: number): number {
-    const layout = this.start - this.view.getInt32(this.start, true);
-    const entry = 4 + 2 * slot;
-    const offset = entry < this.view.getInt16(layout, true) ? this.view.getInt16(layout + entry, true) : 0;
-    return offset && this.start + offset;
-  }
+export interface Message {
+  kind: number;
+  header: FlatTable;
+  body: Uint8Array;
+  /** Where the next one begins in a stream. */
+  end: number;
 }
 
-/** The messages of an Arrow stream or file as a stream that is safe to decode. */
-export function checkFraming(bytes: Uint8Array): Uint8Array {
-  const isFile = String.fromCharCode(...bytes.subarray(0, FILE_MAGIC.length)) === FILE_MAGIC;
-  const stream = isFile ? bytes.subarray(FILE_HEADER_SIZE) : bytes;
-  const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
-
-  let at = 0;
-  while (at < stream.length) {
-    if (view.getInt32(at, true) !== CONTINUATION) throw new RangeError('it is not in the Arrow format');
-    const headSize = view.getUint32(at + 4, true);
-    if (headSize === 0) break;
-    const bodyStart = at + 8 + headSize;
-    if (bodyStart > stream.length) throw new RangeError('it is cut short');
-    const head = new DataView(stream.buffer, stream.byteOffset + at + 8, headSize);
-    at = bodyStart + checkMessage(new FlatTable(head, 0));
-  }
-  if (at > stream.length) throw new RangeError('it is cut short');
-  return stream.subarray(0, at);
+/** The parts of an Arrow table. */
+export interface Framing {
+  /** The columns. */
+  schema: FlatTable[];
+  /** Dictionaries and rows, in the order in which they apply. */
+  batches: Message[];
 }
 
-/** Returns the size of the message's body. */
-function checkMessage(message: FlatTable): number {
-  const bodySize = message.long(3);
-  if (bodySize < 0) throw new RangeError('a message has a negative size');
-  message.vector(4);
-  const kind = message.byte(1);
-  const header = message.table(2);
-  if (kind === SCHEMA) checkSchema(header);
-  else checkBatch(kind === DICTIONARY_BATCH ? header.table(1) : header, bodySize);
-  return bodySize;
+/** Finds the parts of an Arrow stream, where they follow each other, or of a file, whose footer lists them. */
+export function readFraming(bytes: Uint8Array): Framing {
+  const { schema, batches } = textAt(bytes, 0) === FILE_MAGIC ? readFile(bytes) : readStream(bytes);
+  if (schema.short(0) === BIG_ENDIAN) throw new Error('its numbers are big-endian');
+  return { schema: schema.tables(1), batches };
 }
 
-function checkSchema(schema: FlatTable): void {
-  schema.vector(2);
-  for (const pointer of schema.vector(1)) {
-    const field = new FlatTable(schema.view, pointer);
-    field.vector(6);
-    if (!FLAT_TYPES.includes(field.byte(2)) || field.vector(5).length > 0) {
-      throw new RangeError('a column holds neither texts, numbers nor dates');
-    }
+function readStream(bytes: Uint8Array) {
+  const messages: Message[] = [];
+  for (let at = 0; at < bytes.length; at = messages[messages.length - 1].end) {
+    const message = readMessage(bytes, at);
+    if (!message) break;
+    messages.push(message);
   }
+  const [first, ...batches] = messages;
+  if (first?.kind !== SCHEMA) throw new RangeError('it does not begin with a schema');
+  return { schema: first.header, batches };
 }
 
-function checkBatch(batch: FlatTable, bodySize: number): void {
-  batch.vector(2);
-  batch.vector(4);
-  for (const node of batch.vector(1, NODE_SIZE)) {
-    // A value takes at least one byte.
-    if (batch.view.getBigUint64(node, true) > bodySize) throw new RangeError('a column outgrows its message');
-  }
+function readFile(bytes: Uint8Array) {
+  const end = bytes.length - FILE_END_SIZE;
+  if (textAt(bytes, end + 4) !== FILE_MAGIC) throw new Error('it is cut short');
+  const size = new DataView(bytes.buffer, bytes.byteOffset + end).getInt32(0, true);
+  const footer = new FlatTable(bytes.subarray(Math.max(0, end - size), end));
+  const positions = [...footer.records(2, BLOCK_WIDTH), ...footer.records(3, BLOCK_WIDTH)].map(
+    ([position]) => position,
+  );
+  if (hasDuplicates(positions)) throw new RangeError('its footer lists a batch twice');
+  const batches = positions.flatMap((position) => readMessage(bytes, position) ?? []);
+  const dictionaries = batches.filter(({ kind, header }) => kind === DICTIONARY_BATCH && !isDelta(header));
+  // Which rows the second is for would be anyone's guess.
+  if (hasDuplicates(dictionaries.map(({ header }) => header.long(0))))
+    throw new RangeError('it has a dictionary twice');
+  return { schema: footer.table(1), batches };
+}
+
+/** Whether a dictionary batch extends the one before it, rather than replace it. */
+export function isDelta(header: FlatTable): boolean {
+  return header.byte(2) > 0;
+}
+
+/** The message at a position, or undefined for the mark that ends a stream. */
+function readMessage(bytes: Uint8Array, at: number): Message | undefined {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  if (view.getInt32(at, true) !== CONTINUATION) throw new Error('it is not in the Arrow format');
+  const headSize = view.getUint32(at + 4, true);
+  if (headSize === 0) return undefined;
+  const bodyStart = at + PREFIX_SIZE + headSize;
+  const message = new FlatTable(bytes.subarray(at + PREFIX_SIZE, bodyStart));
+  const end = bodyStart + message.long(3);
+  if (end < bodyStart || end > bytes.length) throw new Error('it is cut short');
+  return { kind: message.byte(1), header: message.table(2), body: bytes.subarray(bodyStart, end), end };
+}
+
+function textAt(bytes: Uint8Array, start: number): string {
+  return String.fromCharCode(...bytes.subarray(start, start + FILE_MAGIC.length));
+}
+
+function hasDuplicates(numbers: readonly number[]): boolean {
+  return new Set(numbers).size < numbers.length;
 }
