@@ -63,6 +63,8 @@ test('with a mouse, arrows turn the pages, and Escape closes the tour', async ({
   }));
   await page.getByRole('button', { name: 'Next' }).click();
   expect(await report.evaluate(({ page }) => page)).toBe('scroll/1');
+  // The click takes the focus into the frame.
+  await page.locator('.tour-view iframe').click({ position: { x: 10, y: 10 } });
   await page.keyboard.press('Escape');
   await expect(page.locator('.tour-view')).toHaveCount(0);
 });

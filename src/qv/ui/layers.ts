@@ -30,6 +30,11 @@ export function isWithinReach(element: Element): boolean {
   return element.checkVisibility() && !element.closest('[inert]');
 }
 
+/** Lets Escape do the same while the focus is inside the frame's page, if that is one of the app's own. */
+export function hearEscapeIn(frame: HTMLIFrameElement): void {
+  frame.addEventListener('load', () => frame.contentDocument?.addEventListener('keydown', onKeyDown));
+}
+
 /** The browser keeps a dialog above all else. */
 function heightOf(element: HTMLElement): number {
   if (element instanceof HTMLDialogElement) return Number.POSITIVE_INFINITY;

@@ -4,6 +4,7 @@ import { ViewType } from 'qv/data/view-type';
 import { Environment } from 'qv/environment/environment';
 import { FilePaths } from 'qv/storage/file-paths';
 import { isDarkSkin } from 'qv/styles/skin';
+import { hearEscapeIn } from 'qv/ui/layers';
 import { TemplateViewController } from 'qv/ui/template-view-controller';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -46,6 +47,7 @@ export class HelpViewController extends TemplateViewController<{ sourceUrl: stri
   override initialize(): void {
     const frame = this._$el?.find('iframe')[0];
     if (!frame) return;
+    hearEscapeIn(frame);
     frame.onload = () => {
       if (isDarkSkin()) frame.contentWindow?.postMessage('dark', '*');
     };

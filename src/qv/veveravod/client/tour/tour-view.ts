@@ -5,6 +5,7 @@ import { isPhone } from 'qv/data/device/form-factor';
 import { DevicePlatform } from 'qv/environment/device-platform';
 import type { EventType } from 'qv/events/event-source';
 import { Button } from 'qv/ui/button';
+import { hearEscapeIn } from 'qv/ui/layers';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import { layOutTour } from 'qv/veveravod/client/tour/tour-layout';
@@ -40,6 +41,7 @@ export class TourView extends View2 {
   constructor(address: string) {
     super({ className: 'tour-view' });
     Object.assign(this.iframe, { src: address, title: 'Orlani' });
+    hearEscapeIn(this.iframe);
     this.$el.attr({ role: 'dialog', 'aria-label': 'Orlani', tabindex: -1 }).append(this.$stage.append(this.iframe));
     transition(this.$stage, { y: '100%' }, { duration: 0 });
     // Settings, which can start the tour, may be inside a popover.
