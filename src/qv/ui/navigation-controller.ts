@@ -6,6 +6,7 @@ import { NavigationBar } from 'qv/ui/navigation-bar';
 import { NavigationItem } from 'qv/ui/navigation-item';
 import { makeBackButton } from 'qv/ui/navigationClasses/back-button';
 import { blockInput } from 'qv/ui/navigationClasses/input-block';
+import { MovementQueue } from 'qv/ui/navigationClasses/movement-queue';
 import { FadeTransition } from 'qv/ui/transitions/fade-transition';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
 import { DEFAULT_TRANSITION_MS, type ScreenTransition, TRANSITION_END } from 'qv/ui/transitions/transition';
@@ -61,10 +62,9 @@ export class NavigationController extends ViewController {
 
   private $contents = $();
   private readonly _viewContainers: ViewContainer[] = [];
-  private readonly _operationQueue: (() => void)[] = [];
+  private readonly movements = new MovementQueue();
   /** For each screen that Back can leave: its container, under which the Back handler is registered. */
   private readonly backPlaces = new WeakMap<ViewController, HTMLElement>();
-  private _viewInTransition = false;
   private _prunedViewIndex = 0;
   private _navigationBarVisible: boolean;
 
@@ -150,11 +150,11 @@ export class NavigationController extends ViewController {
     // so leaves the screens in the right order.
     const $container = makeContainer().hide().appendTo(this.$contents);
     if (this.topViewController) this.allowBack(controller, $container, addBackHandler ?? true);
-    this.whenIdle(() => this.push(controller, $container, transition, immediate ?? false));
+    this.movements.whenIdle(() => this.push(controller, $container, transition, immediate ?? false));
   }
 
   popViewController(transition?: TransitionChoice): void {
-    this.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
+    this.movements.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
   }
 
   /** Answers the device's back button and the bar's. Once either has sent the screen away, the other is ignored. */
@@ -166,7 +166,7 @@ export class NavigationController extends ViewController {
   }
 
   popToViewController(controller: ViewController, transition?: TransitionChoice): void {
-    this.whenIdle(() => {
+    this.movements.whenIdle(() => {
       const index = this.viewControllers.lastIndexOf(controller);
       if (index < 0)
         throw new Error('NavigationController.popToViewController: viewController not found or is invalid.');
@@ -175,7 +175,7 @@ export class NavigationController extends ViewController {
   }
 
   popToRootViewController(transition?: TransitionChoice): void {
-    this.whenIdle(() => this.popTo(0, transition));
+    this.movements.whenIdle(() => this.popTo(0, transition));
   }
 
   popToViewControllerAtIndex(index: number, transition?: TransitionChoice): void {
@@ -231,7 +231,7 @@ export class NavigationController extends ViewController {
   override layout(): void {
     const { _$el: $view, topViewController: top, fixedWidth, fixedHeight } = this;
     const $container = this._viewContainers.at(-1)?.$el;
-    if (!$view || !top || !$container || this._viewInTransition || !this.isDisplayed()) return;
+    if (!$view || !top || !$container || this.movements.isMoving || !this.isDisplayed()) return;
 
     const offset = top.fullScreenLayout ? 0 : this.barRoom();
     if (!top.fullScreenLayout || !this.ownsBar()) this.$contents.css('top', offset);
@@ -251,7 +251,7 @@ export class NavigationController extends ViewController {
   }
 
   override destroy(): void {
-    this._operationQueue.length = 0;
+    this.movements.clear();
     // The base class drops the views of the remaining screens. Destroyed first, they lose their views only once.
     this.discardAbove(-1);
     super.destroy();
@@ -264,11 +264,6 @@ export class NavigationController extends ViewController {
     return true;
   }
 
-  private whenIdle(operation: () => void): void {
-    if (this._viewInTransition) this._operationQueue.push(operation);
-    else operation();
-  }
-
   /** The stack may change while a request waits, so its index is checked again when its turn comes. */
   private whenIdleAt(index: number, name: string, operation: () => void): void {
     const check = () => {
@@ -276,21 +271,10 @@ export class NavigationController extends ViewController {
       if (!this.viewControllers[index]) throw new Error(`NavigationController.${name}: index is out of bounds.`);
     };
     check();
-    this.whenIdle(() => {
+    this.movements.whenIdle(() => {
       check();
       operation();
     });
-  }
-
-  /** A request that fails does not hold up those behind it. */
-  private runQueue(): void {
-    const operation = this._viewInTransition ? undefined : this._operationQueue.shift();
-    if (!operation) return;
-    try {
-      operation();
-    } finally {
-      this.runQueue();
-    }
   }
 
   /** Plays the transition between two containers, if there is one, and then runs `end` and the waiting requests. */
@@ -305,7 +289,7 @@ export class NavigationController extends ViewController {
       if (this.viewControllers.length === 0) return;
       this.navigationBar.$el.css('z-index', '');
       end();
-      this.runQueue();
+      this.movements.resume();
     };
     if (!transition) {
       finish();
@@ -314,13 +298,13 @@ export class NavigationController extends ViewController {
     if (!this.isDisplayed()) transition.duration = 0;
     transition.fromView = from;
     transition.toView = to;
-    this._viewInTransition = true;
+    this.movements.isMoving = true;
     $(transition).one(TRANSITION_END, finish);
     transition[way]();
   }
 
   private settle(): void {
-    this._viewInTransition = false;
+    this.movements.isMoving = false;
     if (this._viewAttached) this.requestLayout();
   }
 

@@ -19,12 +19,12 @@ import {
   PopoverPlacer,
 } from 'qv/ui/popoverClasses/placement';
 import { type Anchoring, type FrameSettings, PopoverFrame, windowSize } from 'qv/ui/popoverClasses/popover-frame';
+import { PopoverShade } from 'qv/ui/popoverClasses/popover-shade';
 import { type ExplicitSize, type LimitName, type ResizeRule, UNSET } from 'qv/ui/popoverClasses/sizing';
 import { afterCssEnd } from 'qv/ui/transitions/css-end';
 import { POP_IN, POP_MS, POP_OUT } from 'qv/ui/transitions/pop';
 import { ViewController } from 'qv/ui/view-controller';
 import { asElementSet, type ElementSource, elementsOf, parseMarkup } from 'qv/ui/viewClasses/elements';
-import { PRESS_EVENTS, ReleaseTrap } from 'qv/ui/viewClasses/presses';
 import { register } from 'qv/utils/register';
 import popoverTemplate from 'templates/qv/ui/popover.html';
 
@@ -109,9 +109,8 @@ export class Popover {
 
   private readonly settings: FrameSettings;
   private readonly identity: Pick<PopoverOptions, 'id' | 'classes'>;
-  private readonly $shade = $('<div class="notification-shade popover-shade state-fade-in">');
+  private readonly shade = new PopoverShade();
   private readonly placer = new PopoverPlacer();
-  private readonly releaseTrap = new ReleaseTrap();
   private frame: PopoverFrame;
   private phase: Phase = 'hidden';
   private layingOut = false;
@@ -192,7 +191,8 @@ export class Popover {
 
   set zIndex(zIndex: number | undefined) {
     this._zIndex = zIndex;
-    this.$el.add(this.$shade).css('z-index', zIndex ?? '');
+    this.$el.css('z-index', zIndex ?? '');
+    this.shade.zIndex = zIndex;
   }
 
   /** The distance kept from the container's edges. */
@@ -304,7 +304,9 @@ export class Popover {
       directions: permittedArrowDirections || ArrowDirection.UP,
     };
     this.phase = 'showing';
-    if (this.modal || this.showShade) this.raiseShade();
+    const hasShade = this.modal || this.showShade;
+    if (hasShade)
+      this.shade.raise(this.container, { isLight: this.showShade, trapsRelease: !this.allowDismissEventPassthrough });
     this.$el.css({ visibility: 'hidden', position: 'absolute' }).appendTo(this.container);
     try {
       this.requestLayout();
@@ -315,7 +317,7 @@ export class Popover {
 
     this.outsideInput = new OutsideInput(this.el, (press) => this.dismiss(press));
     const leave = () => this.dismiss();
-    this.leaveLayer = raiseLayer({ element: this.el, isModal: this.modal || this.showShade, onEscape: leave });
+    this.leaveLayer = raiseLayer({ element: this.el, isModal: hasShade, onEscape: leave });
     BackButtonController2.sharedInstence().push(leave, this.el);
     $(window).on('resize.popover', this.onWindowResize);
     $(this).triggerHandler(Popover.EVENT_WILL_SHOW);
@@ -415,13 +417,6 @@ export class Popover {
     return this.$generatedAnchor;
   }
 
-  private raiseShade(): void {
-    this.$shade.toggleClass('light-shade', this.showShade).removeClass('state-fade-out').addClass('state-fade-in');
-    this.$shade.appendTo(this.container);
-    if (!this.allowDismissEventPassthrough)
-      this.$shade.on(PRESS_EVENTS.join(' '), ({ target }) => this.releaseTrap.arm(target));
-  }
-
   private animateIn(): void {
     const { frame } = this;
     const finish = () => this.frame === frame && this.finishShowing();
@@ -452,7 +447,7 @@ export class Popover {
   }
 
   private animateOut(done: () => void): void {
-    this.$shade.removeClass('state-fade-in').addClass('state-fade-out');
+    this.shade.fadeOut();
     if (Environment.isWindows()) {
       done();
     } else if (this.modal) {
@@ -466,7 +461,7 @@ export class Popover {
 
   /** How far a modal popover slides: from its place to just below the shade. */
   private slideDistance(): number {
-    return this.container.offsetTop + (this.$shade.height() ?? 0) - this.el.offsetTop;
+    return this.container.offsetTop + this.shade.height - this.el.offsetTop;
   }
 
   private stopListening(): void {
@@ -481,7 +476,7 @@ export class Popover {
     this.stopListening();
     this.frame.releaseContent();
     this.$generatedAnchor?.remove();
-    this.$shade.remove();
+    this.shade.remove();
     this.$el.removeClass(`modal ${POP_OUT}`).css('visibility', 'hidden').detach();
     this.phase = 'hidden';
   }
