@@ -1,5 +1,6 @@
 import { clamp } from 'es-toolkit';
 import { $, transition } from 'platform/page';
+import type { Size } from 'qv/geom/size';
 import { followPointer } from 'qv/ui/controlClasses/follow-pointer';
 
 const GHOST_OPACITY = 0.8;
@@ -12,7 +13,7 @@ export class ListReorder {
   private readonly $others: JQuery;
   private readonly $ghost: JQuery;
   private readonly from: number;
-  private readonly size: { width: number; height: number };
+  private readonly size: Size;
   private readonly stopFollowing: () => void;
   private $gap: JQuery;
   private to: number;

@@ -1,5 +1,6 @@
 import { debounce } from 'es-toolkit';
 import type { EventType } from 'qv/events/event-source';
+import type { Size } from 'qv/geom/size';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
 import type { GestureTapEvent } from 'qv/gestures/gesture-tap-event';
 import { type Pinch, PinchGestureDetector } from 'qv/gestures/pinch-gesture-detector';
@@ -55,7 +56,7 @@ export class StravelScrollView extends ScrollView {
   }
 
   /** Takes the sizes of the view and of the whole grid. The content fills the view at least, since it takes the taps. */
-  fit(view: { width: number; height: number }, gridWidth: number, gridHeight: number): void {
+  fit(view: Size, gridWidth: number, gridHeight: number): void {
     Object.assign(this, { left: 0, top: 0 }, view).position();
     Object.assign(this.sheet, {
       width: Math.max(gridWidth, view.width),

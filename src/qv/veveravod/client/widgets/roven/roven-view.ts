@@ -11,6 +11,7 @@ import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { chain } from 'qv/execution/settled';
+import type { Size } from 'qv/geom/size';
 import { Orientation } from 'qv/layout/orientation';
 import { BlockRenderer } from 'qv/ui/blocks/block-renderer';
 import { CollectionView } from 'qv/ui/collection-view';
@@ -73,7 +74,7 @@ export class RovenViewV1 extends CollectionView {
   private filter = new OrlaniDataNode();
   private states = new Map<string, BlockState | null | undefined>();
   /** The size, orientation and form factor as of the last `resize`. */
-  private shape?: { width: number; height: number; orientation: ViewOrientation; formFactor: string };
+  private shape?: Size & { orientation: ViewOrientation; formFactor: string };
   /** Resolved once the blocks of the current node stand in a layout. */
   private arranged = $.Deferred<void>();
   private isLoaded = false;
@@ -277,7 +278,7 @@ export class RovenViewV1 extends CollectionView {
   }
 
   /** Sizes are whole pixels, which keeps the charts sharp, except where they must add up to a page. */
-  private makeLayout({ width, height }: { width: number; height: number }): BlockLayout {
+  private makeLayout({ width, height }: Size): BlockLayout {
     const isLandscape = this.orientation === Orientation.LANDSCAPE;
     if (this.formFactor === FormFactor.PHONE) {
       const line = isLandscape
