@@ -43,6 +43,10 @@ export class Archive {
     }
   }
 
+  get names(): string[] {
+    return [...this.entries.keys()];
+  }
+
   /** The content of an entry. Never holds more than `limit` bytes, whatever the archive claims. */
   async read(name: string, limit: number): Promise<Uint8Array> {
     const entry = this.entries.get(name);

@@ -4,7 +4,7 @@ import { isText } from 'engine/table/table';
 import type { TableBuilder } from 'engine/table/table-builder';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
-const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+const DECIMAL = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
 /** A year, "20250131" or a spreadsheet's day number. As unix seconds, each would silently become a day around 1970. */
 const DATE_LOOKALIKE = /^\d{4,8}(\.\d+)?$/;
 

@@ -15,8 +15,8 @@ const DEFAULT_PORTS = new Map([
 
 const PARTS = /^(?:(?<protocol>.*?):\/\/(?<host>[^/?#]*))?(?<path>[^?#]*)(?<search>\?[^#]*)?(?:#(?<fragment>.*))?$/s;
 const HOST_PARTS = /^(?<hostname>\[.*\]|[^:]*)(?::(?<port>.*))?$/s;
-const MARKDOWN_LINK = /\[(?<label>.*)\]\((?<href>.*)\)/;
-const HYPERLINK_FORMULA = /^HYPERLINK\(["'|](?<href>.*)["'|], ?["'|](?<label>.*)["'|]\)$/;
+/** Looks for the end first, since it would otherwise do so again for each comma. */
+const HYPERLINK_FORMULA = /^HYPERLINK\((?=.*["'|]\)$)["'|](?<href>.*)["'|], ?["'|](?<label>.*)["'|]\)$/;
 
 /** A link and the text to show for it. */
 export interface LabelledLink {
@@ -54,8 +54,10 @@ export class URL {
   /** The link in a text: a Markdown link, a spreadsheet's HYPERLINK formula, or an absolute address. */
   static ParseMarkDown(text: string | null | undefined): LabelledLink | null {
     if (!text) return null;
-    const parts = (MARKDOWN_LINK.exec(text) ?? HYPERLINK_FORMULA.exec(text))?.groups;
-    if (parts) return { label: parts.label, href: parts.href };
+    const markdownLink = text.split('\n').map(findMarkdownLink).find(Boolean);
+    if (markdownLink) return markdownLink;
+    const formula = HYPERLINK_FORMULA.exec(text)?.groups;
+    if (formula) return { label: formula.label, href: formula.href };
     if (!text.includes('://')) return null;
     const { href } = new URL(text);
     return { label: href, href };
@@ -103,6 +105,15 @@ export class URL {
   toString(): string {
     return this.isRelative ? this.pathname : this.href;
   }
+}
+
+/** From a line's first "[" to its last ")". Takes linear time, which no pattern with two gaps would. */
+function findMarkdownLink(line: string): LabelledLink | undefined {
+  const start = line.indexOf('[');
+  const end = line.lastIndexOf(')');
+  const middle = line.lastIndexOf('](', end);
+  if (start < 0 || middle <= start) return undefined;
+  return { label: line.slice(start + 1, middle), href: line.slice(middle + 2, end) };
 }
 
 function linkFor(value: string, fieldType: unknown): string | undefined {

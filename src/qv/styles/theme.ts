@@ -19,6 +19,22 @@ export interface ThemeFile {
   chartPalettes: { id: string; name: Record<string, string>; seriesPalettes: SeriesPalette[] }[];
 }
 
+const COLOR = /^#[\da-f]{6}$/i;
+const INTERFACE_COLORS = ['dataColor', 'toolbarColor', 'negativeDataColor'] as const;
+const SERIES_COLORS = [
+  'positiveMinValue',
+  'positiveMaxValue',
+  'negativeMinValue',
+  'negativeMaxValue',
+  'lineValue',
+  'labelValue',
+] as const;
+
+function checkColors<Name extends string>(colors: Record<Name, string>, names: readonly Name[]): void {
+  const wrong = names.find((name) => !COLOR.test(colors[name]));
+  if (wrong) throw new TypeError(`The theme's ${wrong} is no colour`);
+}
+
 /** An organization's look: a skin, interface colours and chart palettes. */
 export class Theme {
   declare version: string;
@@ -35,16 +51,20 @@ export class Theme {
   declare serverURL?: string;
   declare uid?: string;
 
-  /** Throws when the file lacks its chart palettes. */
+  /** Throws when the file lacks a colour that somebody may draw with, since that would keep documents from opening. */
   readExternal(file: ThemeFile): void {
     const { version, skin, palette, chartPaletteDefault, chartPaletteUpgradeMap } = file;
+    checkColors(palette, INTERFACE_COLORS);
     Object.assign(this, { version, skin, palette, chartPaletteDefault, chartPaletteUpgradeMap });
     this.chartPalettes = Object.fromEntries(
       file.chartPalettes.map(({ id, name, seriesPalettes }) => {
+        if (seriesPalettes.length === 0) throw new TypeError(`The chart palette "${id}" is empty`);
+        for (const colors of seriesPalettes) checkColors(colors, SERIES_COLORS);
         const series = seriesPalettes.map((colors) => Object.assign(new SeriesPalette(), colors));
         return [id, Object.assign(new ChartPalette(), { id, names: name ?? {}, seriesPalettes: series })];
       }),
     );
+    if (!Object.hasOwn(this.chartPalettes, chartPaletteDefault)) throw new TypeError('The default palette is missing');
   }
 
   /** The palette of that id, else its successor, else the theme's default. */

@@ -1,5 +1,5 @@
 /** Also what is only the beginning of a number, such as "-" or nothing at all. */
-const NUMBER_SO_FAR = /^-?\d*\.?\d*$/;
+const NUMBER_SO_FAR = /^-?\d*(\.\d*)?$/;
 
 export interface NumericLimits {
   minimum?: number;

@@ -65,9 +65,17 @@ test('a corrupt theme, downloaded or stored, is removed and the default stands i
   expect(await themes.getTheme(user.serverURL, 'harbor')).toBe(fallback);
   expect(await ThemeFolder.list()).toEqual([]);
 
-  await FileUtil.write(`${new ThemeFolder(user.serverURL, 'harbor').path}/theme.json`, undefined, '{}');
-  expect(await themes.getTheme(user.serverURL, 'harbor')).toBe(fallback);
-  expect(await ThemeFolder.list()).toEqual([]);
+  const file = await (await fetch('/themes/defaultTheme.json')).text();
+  for (const unusable of [
+    '{}',
+    file.replace('#3d95ec', 'sky'),
+    file.replace('#70728D', ''),
+    file.replace('"4"', '"x"'),
+  ]) {
+    await FileUtil.write(`${new ThemeFolder(user.serverURL, 'harbor').path}/theme.json`, undefined, unusable);
+    expect(await themes.getTheme(user.serverURL, 'harbor')).toBe(fallback);
+    expect(await ThemeFolder.list()).toEqual([]);
+  }
   await expect(themes.getThemeImage(fallback)).rejects.toThrow('no logo');
 });
 

@@ -45,6 +45,21 @@ describe('URL', () => {
     expect(new URL(a).equals(new URL(b))).toBe(equal);
   });
 
+  test.each([
+    ['See [Sales](https://h/x) here', { label: 'Sales', href: 'https://h/x' }],
+    ['[1]\n[a [b]](https://h/(x))', { label: 'a [b]', href: 'https://h/(x)' }],
+    ['HYPERLINK("https://h/x", "Sales")', { label: 'Sales', href: 'https://h/x' }],
+    ['Sales (2025) [sic]', null],
+  ])('the link in %j', (text, link) => {
+    expect(URL.ParseMarkDown(text)).toEqual(link);
+  });
+
+  test('a long text that keeps beginning a link is read at once', () => {
+    for (const start of ['[](', '[', '](', 'HYPERLINK("","']) {
+      expect(URL.ParseMarkDown(start + start.slice(-3).repeat(100_000))).toBeNull();
+    }
+  });
+
   test('takes apart addresses without a path, and relative ones', () => {
     const url = new URL(' orlani://h:8080?a=x%20y#top ');
     expect(url).toMatchObject({ protocol: 'orlani', hostname: 'h', port: '8080', pathname: '/', fragment: 'top' });

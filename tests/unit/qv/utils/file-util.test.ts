@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit';
 import { strToU8, zipSync } from 'fflate';
 import { FilePaths } from 'qv/storage/file-paths';
 import { FileUtil } from 'qv/utils/file-util';
@@ -113,6 +114,16 @@ describe('archives', () => {
       expect([await namesIn(''), await namesIn('themes')]).toEqual([['themes'], ['t.zip']]);
     },
   );
+
+  test.each<[what: string, entries: Parameters<typeof zipSync>[0]]>([
+    ['inflates without end', { 'theme.json': strToU8('{}'), 'logo.png': new Uint8Array(20 * 2 ** 20) }],
+    ['nests folders without end', { [`${'a/'.repeat(10_000)}logo.png`]: strToU8('') }],
+    ['has files without end', Object.fromEntries(range(2000).map((n) => [`${n}.png`, strToU8('')]))],
+  ])('an archive that %s is refused', async (_what, entries) => {
+    await writeZip(entries);
+    await failureOf(ZipUtil.unzip('themes/t.zip')).toBeUndefined();
+    expect(await namesIn('themes')).toEqual(['t.zip']);
+  });
 
   test('a missing or damaged archive fails', async () => {
     await failureOf(ZipUtil.unzip('t.zip')).toBe('Unzip failure.  Zip file does not exist.');
