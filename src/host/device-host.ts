@@ -14,7 +14,7 @@ import { becomeOnlyTab, isReplaced } from 'host/only-tab';
 import { services } from 'host/services';
 import { settings } from 'host/settings';
 import { type NativePlugins, native } from 'platform/native';
-import { raiseDeviceEvent, raiseShellEvent } from 'platform/native/events';
+import { raiseDeviceEvent, raisePauseOrResume, raiseShellEvent } from 'platform/native/events';
 
 /** The plugins of an Android device, served by the browser. */
 export function createDevicePlugins(): NativePlugins {
@@ -49,7 +49,7 @@ export async function installDeviceHost(): Promise<void> {
   receiveLinks();
   captureBackButton();
   document.addEventListener('visibilitychange', () => {
-    if (!isReplaced()) raiseDeviceEvent(document.hidden ? 'pause' : 'resume');
+    if (!isReplaced()) raisePauseOrResume();
   });
   raiseDeviceEvent('deviceready');
   raiseShellEvent('READY');

@@ -176,11 +176,33 @@ test.describe('with a server', () => {
     });
     await test.step('the device is locked', async () => {
       server.set({ device: 'locked' });
-      await visit(page);
+      await visit(page, link);
+      await expect(app.alert).toContainText('Import Failed');
       await expect(page.getByText('This device has been locked.')).toBeVisible();
       await context.clearCookies();
       await expectNoTrace();
     });
+  });
+
+  test('a tab that comes back closes the document of a user who has signed out in another', async ({
+    app,
+    page,
+    context,
+    server,
+  }) => {
+    const { uid, portal, title } = server.site.catalog.require('regional-sales');
+    const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await visitSignedIn(page, server);
+    await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
+    await app.documentShown(title);
+    await comeBack();
+    await app.chooseMenuItem('info');
+    await expect(app.document).toBeVisible();
+
+    await context.clearCookies();
+    await visit(await context.newPage());
+    await comeBack();
+    await expect(app.document).toHaveCount(0);
   });
 
   test('an address with a query opens its document for a visitor', async ({ app, page, server }) => {

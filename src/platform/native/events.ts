@@ -36,3 +36,8 @@ export function raiseShellEvent(type: ShellEventType, ...data: string[]): void {
   if (shellListener) shellListener(type, ...data);
   else undelivered.push([type, ...data]);
 }
+
+/** For pages that a browser shows: the app pauses with its tab. */
+export function raisePauseOrResume(): void {
+  raiseDeviceEvent(document.hidden ? 'pause' : 'resume');
+}

@@ -77,6 +77,14 @@ export class Library extends EventSource {
     if (forget) this.openLibraryItem = null;
   }
 
+  /** Closes a document that has expired, or that another tab has removed or hidden by signing its user out. */
+  async recheckOpenDocument(): Promise<void> {
+    const open = this.openLibraryItem;
+    if (!open) return;
+    const readable = open.expired ? [] : await this.findByID(open.id, open.serverURL, open.userID);
+    if (this.openLibraryItem === open && !readable.some((item) => this.isOpen(item))) this.closeDocument(true);
+  }
+
   /** Whether the item stands for the record of the open document. Another account's copy does not. */
   isOpen(item: LibraryItem): boolean {
     const open = this.openLibraryItem;

@@ -7,18 +7,25 @@ import lockdownTemplate from 'templates/qv/account/lockdown.html';
 /** The screen that covers the app while a server has locked the device. The user cannot dismiss it. */
 export class Lockdown {
   private static lift?: () => void;
+  private static isForGood = false;
 
+  /** For a user whose sign-in was refused. Nobody in the list stands for them, so the screen stays until a reload. */
   static display(): void {
-    Lockdown.lift ??= showLockLayer(parseMarkup(lockdownTemplate({})));
+    Lockdown.isForGood = true;
+    Lockdown.show();
   }
 
   /** Shows the screen if any user's device is locked, and removes it otherwise. */
   static attemptDismissal(users: ArrayList<User>): void {
     if (users.toArray().some(({ device }) => device?.lockdown)) {
-      Lockdown.display();
-      return;
+      Lockdown.show();
+    } else if (!Lockdown.isForGood) {
+      Lockdown.lift?.();
+      Lockdown.lift = undefined;
     }
-    Lockdown.lift?.();
-    Lockdown.lift = undefined;
+  }
+
+  private static show(): void {
+    Lockdown.lift ??= showLockLayer(parseMarkup(lockdownTemplate({})));
   }
 }

@@ -31,15 +31,18 @@ const RESIZE_DELAY_MS = 300;
 const LONG_PAUSE_MS = 60_000;
 const OWN_EVENTS = '.ClientNavigation';
 
-/** A sign-in page that was left open all that time is closed, once the servers have answered without it. */
+/**
+ * A sign-in page that was left open all that time is closed, once the servers have answered without it. In the hosted
+ * client it is a tab of its own, and the user comes back from it when it is done.
+ */
 function recheckAccounts(): void {
   const delegate = API.authDelegate;
-  const staleChallenge = delegate?._activeChallengeEntry;
+  const staleChallenge = Environment.isChrome() ? null : delegate?._activeChallengeEntry;
   AccountManager.getInstance()
     .refresh()
     .done(() => {
       RecallManager.status().always(() => {
-        if (staleChallenge && delegate._activeChallengeEntry === staleChallenge)
+        if (staleChallenge && delegate?._activeChallengeEntry === staleChallenge)
           delegate._challengeFailHandler(new Cancel());
       });
     });
@@ -132,8 +135,7 @@ export class ClientNavigation extends NavigationController {
   override async onResume(): Promise<void> {
     if (Date.now() - this._pausedAt > LONG_PAUSE_MS) recheckAccounts();
     this._pausedAt = 0;
-    const library = Library.getInstance();
-    if (library.openLibraryItem?.expired) library.closeDocument(true);
+    Library.getInstance().recheckOpenDocument();
     if (Environment.isChrome()) return;
 
     const lock = PasscodeView.getInstance();
