@@ -177,7 +177,7 @@ test.describe('with a server', () => {
     await test.step('the device is locked', async () => {
       server.set({ device: 'locked' });
       await visit(page, link);
-      await expect(app.alert).toContainText('Import Failed');
+      await expect(page.locator('.alert')).toContainText('Import Failed');
       await expect(page.getByText('This device has been locked.')).toBeVisible();
       await context.clearCookies();
       await expectNoTrace();

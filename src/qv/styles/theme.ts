@@ -30,8 +30,9 @@ const SERIES_COLORS = [
   'labelValue',
 ] as const;
 
-function checkColors<Name extends string>(colors: Record<Name, string>, names: readonly Name[]): void {
-  const wrong = names.find((name) => !COLOR.test(colors[name]));
+function checkColors<Name extends string>(colors: Record<Name, unknown>, names: readonly Name[]): void {
+  const isColor = (value: unknown) => typeof value === 'string' && COLOR.test(value);
+  const wrong = names.find((name) => !isColor(colors[name]));
   if (wrong) throw new TypeError(`The theme's ${wrong} is no colour`);
 }
 

@@ -69,6 +69,7 @@ test('a corrupt theme, downloaded or stored, is removed and the default stands i
   for (const unusable of [
     '{}',
     file.replace('#3d95ec', 'sky'),
+    file.replace('"#3d95ec"', '7'),
     file.replace('#70728D', ''),
     file.replace('"4"', '"x"'),
   ]) {
