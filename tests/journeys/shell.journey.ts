@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { App } from 'support/app';
+import { App, sampleTitle } from 'support/app';
 import { addAccount, DEVICES, documentLink, expect, openByLink, signIn, test } from 'support/journey';
 
 test.describe('in a window narrower than 415 pixels', () => {
@@ -194,6 +194,22 @@ test.describe('on a phone, Back', () => {
     expect(await exits.evaluate(({ length }) => length)).toBe(0);
     await app.goBack();
     expect(await exits.evaluate(({ length }) => length)).toBe(1);
+  });
+
+  test('passes over a document that has been wiped meanwhile', async ({ app, server, expectedErrors }) => {
+    expectedErrors.push(/HTTP error 403/);
+    await app.start();
+    await addAccount(app, server);
+    await app.openSample('ROVEN');
+    await openByLink(app, server, 'regional-sales');
+    await app.openSample('STRAVEL');
+    server.set({ device: 'wipe' });
+    await app.raise('resume');
+    await expect.poll(() => server.requests().some(({ method }) => method === 'DELETE')).toBe(true);
+    await app.goBack();
+    await app.documentShown(sampleTitle('ROVEN'));
+    await app.goBack();
+    await expect(app.manager).toBeVisible();
   });
 
   test('leaves a sheet, and then one by one the screens beneath it', async ({ app, page }) => {

@@ -1,4 +1,5 @@
 import { debounce } from 'es-toolkit';
+import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { UserSettings } from 'qv/accounts/user-settings';
@@ -46,6 +47,11 @@ function recheckAccounts(): void {
           delegate._challengeFailHandler(new Cancel());
       });
     });
+}
+
+/** A page that shows one document alone has nothing to offer on the home screen, so Back closes the app instead. */
+function hasHomeScreen(): boolean {
+  return Environment.managerEnabled() && !isLoneDocument();
 }
 
 /** The root of all screens. It holds one at a time, the home screen or an open document, and follows the device. */
@@ -155,9 +161,7 @@ export class ClientNavigation extends NavigationController {
     if (Library.getInstance().isOpen(visit[0])) this.visits.pop();
     else if (!(this.screen instanceof DocumentViewController)) this.visits = [];
     this.visits.push(visit);
-    // A page that shows one document alone has nothing to offer on the home screen, so Back closes the app instead.
-    const hasHome = Environment.managerEnabled() && !isLoneDocument();
-    if (hasHome || this.visits.length > 1) {
+    if (hasHomeScreen() || this.visits.length > 1) {
       BackButtonController2.sharedInstence().pushDocument(() => this.leaveDocument(), this.el);
     }
   }
@@ -174,17 +178,18 @@ export class ClientNavigation extends NavigationController {
   /** Returns to the document from which the open one was opened, and from the first one to the home screen. */
   private leaveDocument(): void {
     const library = Library.getInstance();
-    this.visits.pop();
     // Some of the documents may have expired or been removed since.
-    const index = this.visits.findLastIndex(([item]) => item.onDisk);
-    const [previous] = this.visits.splice(Math.max(index, 0));
+    const index = this.visits.slice(0, -1).findLastIndex(([item]) => item.onDisk);
     if (index >= 0) {
+      const [previous] = this.visits.splice(index);
       library.openDocument(...previous);
-      return;
+    } else if (hasHomeScreen()) {
+      library.closeDocument();
+      // An update of a closed document need not ask whether it may replace the one on screen.
+      library.openLibraryItem = null;
+    } else {
+      native.bridge?.exitApp?.();
     }
-    library.closeDocument();
-    // An update of a closed document need not ask whether it may replace the one on screen.
-    library.openLibraryItem = null;
   }
 
   /** Also gives the bar to a tablet's home screen, and takes it from a phone's. */
