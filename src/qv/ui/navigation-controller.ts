@@ -467,7 +467,9 @@ export class NavigationController extends ViewController {
 
   private replaceBarItem(item: NavigationItem, index: number): void {
     const barIndex = this.barIndexAt(index);
-    if (barIndex > this.barIndexAt(index - 1)) this.navigationBar.replaceNavigationItemAt(item, barIndex);
+    // A screen that covers the bar has no item there, and one that is leaving has none any more.
+    const hasItem = barIndex > this.barIndexAt(index - 1) && barIndex < this.navigationBar.items.length;
+    if (hasItem) this.navigationBar.replaceNavigationItemAt(item, barIndex);
   }
 
   private isDisplayed(): boolean {

@@ -165,6 +165,15 @@ test('a height that is asked for includes the bar, however often the stack is la
   expect(navigation.topViewController?.el.getBoundingClientRect()).toMatchObject({ top: 0, height: 200 });
 });
 
+test('a screen that takes a new item on its way out leaves the bar to the screen below', async () => {
+  const navigation = showStack();
+  const screen = plainScreen('loading');
+  navigation.pushViewController(screen, null);
+  navigation.popViewController(new SlideTransition());
+  screen.navigationItem = Object.assign(new NavigationItem(), { middleContent: 'loaded' });
+  await expectAtRest(navigation, 'root');
+});
+
 test('a full-screen screen covers the bar until it is popped', async () => {
   const navigation = showStack();
   const screen = plainScreen('a', { fullScreenLayout: true });
