@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
@@ -195,7 +196,9 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** Asks the servers again for one user, or for all. Fails when one request does; the others still take effect. */
   refresh(user?: User): JQuery.Promise<void> {
     const users = (user ? [user] : this.users.toArray()).filter(({ isPublic }) => !isPublic);
-    return whenAll(users.map((asked) => this.accountAPI?.getUser(asked).done((answer) => this.replace(answer))));
+    const answers = users.map((asked) => this.accountAPI?.getUser(asked).done((answer) => this.replace(answer)));
+    // Most callers go on with what is known already.
+    return whenAll(answers).fail(noop);
   }
 
   /**

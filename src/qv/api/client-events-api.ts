@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import type { Account } from 'qv/accounts/account';
 import { type AccountEntry, AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
@@ -48,14 +49,18 @@ function startSending(outbox: Outbox, user: User, account: Account): JQuery.Prom
     }),
   );
   outbox.sending = sending;
-  return sending
-    .always(() => {
-      outbox.sending = undefined;
-    })
-    .done(() => {
-      outbox.events.splice(0, sentCount);
-      if (outbox.events.length > 0) startSending(outbox, user, account);
-    });
+  return (
+    sending
+      .always(() => {
+        outbox.sending = undefined;
+      })
+      // Nobody who does something worth counting has to care whether it was counted.
+      .fail(noop)
+      .done(() => {
+        outbox.events.splice(0, sentCount);
+        if (outbox.events.length > 0) startSending(outbox, user, account);
+      })
+  );
 }
 
 /** Usage events. Those of one user within a second go in one request, and one request per user runs at a time. */

@@ -1,9 +1,11 @@
-// Importing this module puts a guard around every handler and callback of the page library. A start page does so first.
+// Importing this module puts a guard around every handler and callback of the page library, and reports the exceptions
+// that no promise of either kind passes on to anybody. A start page does so first.
 import { debounce } from 'es-toolkit';
 import type { ErrorReportingClient, Filter, Notice } from 'platform/error-reporting-client';
 import { describeError } from 'platform/log-layouts';
 import { getLogger } from 'platform/logging';
 import { type Callback, guardCallbacks } from 'platform/page-guard';
+import { watchDeferreds } from 'platform/unheard-failures';
 import { Environment } from 'qv/environment/environment';
 import { cutCopy } from 'qv/logging/cut-copy';
 
@@ -59,6 +61,11 @@ function report(error: unknown): void {
   notify(pageSettings().airbrakeEnvironmentName === PRODUCTION ? (cutCopy(notice) as Notice) : notice);
 }
 
+/** Reports an exception that nobody dealt with. Any other failure, such as a server's refusal, is an ordinary answer. */
+function reportUnheard(failure: unknown): void {
+  if (failure instanceof Error && failure.name !== 'AbortError') report(failure);
+}
+
 /** Keeps an exception in one callback from stopping the others, logs it and, where a deployment asks, reports it. */
 export const ErrorReporter = {
   /** The function, made to report what it throws and to return nothing then. */
@@ -104,6 +111,12 @@ function startLoadingClient(): void {
 
 globalThis.errorReporter = ErrorReporter;
 guardCallbacks(ErrorReporter.wrap);
+watchDeferreds(reportUnheard);
+addEventListener('unhandledrejection', (event) => {
+  // The report takes the place of the browser's own message.
+  event.preventDefault();
+  reportUnheard(event.reason);
+});
 window.onerror = (message, fileName, lineNumber, columnNumber = 0, error) => {
   notify?.({ error: error ?? { message, fileName, lineNumber, columnNumber } });
 };

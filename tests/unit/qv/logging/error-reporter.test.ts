@@ -1,9 +1,13 @@
+import { noop } from 'es-toolkit';
 import { ErrorReportingClient, type Report } from 'platform/error-reporting-client';
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
+import { Cancel } from 'qv/api/cancel';
+import { toDeferred } from 'qv/execution/to-deferred';
 import { cutCopy } from 'qv/logging/cut-copy';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { ErrorReporter } from 'qv/logging/error-reporter';
+import { failureOf } from 'support/accounts';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 const fail = ErrorReporter.wrap((error: unknown, _secret?: string) => {
@@ -35,6 +39,31 @@ describe('before a client has loaded', () => {
     expect(log.toJSON()).toMatch(/In a handler.*In a callback/s);
     expect(log.events).toHaveLength(2);
     expect(console.error).toHaveBeenCalledTimes(2);
+  });
+
+  test('an exception that no promise passes on to anybody is logged once, and an ordinary failure never', async () => {
+    const log = new DevAppender();
+    getLogger('qv').addAppender(log);
+    const load = async (failure: unknown) => {
+      throw failure;
+    };
+    const thrower = (message: string) => () => {
+      throw new Error(message);
+    };
+    const done = $.Deferred().resolve();
+
+    load(new Error('async'));
+    done.then(thrower('then')).then(noop).always(noop);
+    toDeferred(load(new Error('converted'))).done(noop);
+    for (const ordinary of [new Cancel(), { status: 403 }, undefined, new DOMException('Stopped', 'AbortError')]) {
+      load(ordinary);
+      $.Deferred().reject(ordinary).then(noop);
+    }
+    done.then(thrower('heard')).fail(noop);
+    await failureOf(done.then(thrower('awaited')));
+
+    const logged = () => log.events.map((event) => /Error: (\w+)/.exec(JSON.stringify(event))?.[1]).sort();
+    await expect.poll(logged).toEqual(['async', 'converted', 'then']);
   });
 
   test('handlers and callbacks are still removed by their own function', () => {
