@@ -16,5 +16,10 @@ export type FileAnswer = { file?: Blob } | { fileError: string };
 
 export type CallAnswer = { call: number; reply: unknown } | { call: number; error: string };
 
+/** Sent once, when the worker has loaded and begins to listen. */
+export interface Greeting {
+  isListening: true;
+}
+
 export type ToWorker = Call | FileAnswer;
-export type FromWorker = CallAnswer | FileRequest;
+export type FromWorker = Greeting | CallAnswer | FileRequest;

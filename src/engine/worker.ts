@@ -42,3 +42,4 @@ addEventListener('message', async ({ data }: MessageEvent<ToWorker>) => {
     send({ call, error: messageOf(error) });
   }
 });
+send({ isListening: true });

@@ -8,7 +8,8 @@ interface PendingCall {
 }
 
 /**
- * How long the engine may be silent while questions wait. Its own limits keep every document well below this; a worker
+ * How long the engine may be silent while questions wait, once it has loaded: that takes as long as the network and the
+ * device need. Its own limits keep every document well below this; a worker
  * that is stuck all the same, or has died without a word, is given up.
  */
 const PATIENCE_SECONDS = 15;
@@ -16,6 +17,7 @@ const PATIENCE_SECONDS = 15;
 /** Runs the document engine in a worker, which it starts on first use, and serves it the device's files. */
 export class EngineWorker {
   private worker?: Worker;
+  private isListening = false;
   private readonly pending = new Map<number, PendingCall>();
   private lastCall = 0;
   private clock?: number;
@@ -49,15 +51,21 @@ export class EngineWorker {
   private listen(): void {
     clearInterval(this.clock);
     this.silentSeconds = 0;
-    if (this.pending.size === 0) return;
+    if (!this.isListening || this.pending.size === 0) return;
     this.clock = window.setInterval(() => {
       if (++this.silentSeconds >= PATIENCE_SECONDS) this.stop(`it was silent for ${PATIENCE_SECONDS} seconds`);
     }, 1000);
   }
 
   private start(): Worker {
+    this.isListening = false;
     const worker = new Worker(new URL('../engine/worker.ts', import.meta.url), { type: 'module', name: 'engine' });
     worker.onmessage = async ({ data }: MessageEvent<FromWorker>) => {
+      if ('isListening' in data) {
+        this.isListening = true;
+        this.listen();
+        return;
+      }
       if ('path' in data) {
         // Now the engine waits for the page.
         clearInterval(this.clock);

@@ -1,3 +1,4 @@
+import type { FromWorker } from 'engine/worker-messages';
 import { EngineWorker } from 'host/engine-worker';
 import { fileStore } from 'host/files/file-store';
 import { PERSISTENT_ROOT_URL } from 'platform/native/file-system';
@@ -58,7 +59,10 @@ test('a worker that falls silent is given up, and the next opening gets a new on
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   vi.stubGlobal(
     'Worker',
-    class extends EventTarget {
+    class {
+      set onmessage(listener: (event: { data: FromWorker }) => void) {
+        listener({ data: { isListening: true } });
+      }
       postMessage() {}
       terminate() {}
     },
