@@ -53,7 +53,7 @@ async function initialize(): Promise<void> {
 
   const language = loadLanguage();
   await Promise.all([
-    Environment.isChrome() && startBrowserSession(),
+    Environment.isChrome() && startBrowserSession(language),
     configureAndOfferTour(language),
     Environment.isChrome() || new UserSettings().readFromDisk(),
     preloadIconFont(),

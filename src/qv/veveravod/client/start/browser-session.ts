@@ -31,10 +31,12 @@ function describeBrowserAsDevice(): void {
   native.device = { available: true, bridgeVersion: null, model, platform, uuid, version };
 }
 
-function explainRefusal(failure: unknown): void {
+async function explainRefusal(failure: unknown, language: Promise<unknown>): Promise<void> {
   const { serverURL, userID, accountID } = Environment;
   const refusal = failure instanceof HttpError ? parseJsonBody<ErrorBody>(failure.getResponseText()) : undefined;
   if (refusal) Library.getInstance().showDocumentsOf([]);
+  // A server may refuse before there are texts to say so.
+  await language;
   const reason = refusal?.error_reason;
   if (reason === 'disabled') {
     Lockdown.display();
@@ -45,8 +47,8 @@ function explainRefusal(failure: unknown): void {
   }
 }
 
-function signIn(): JQuery.Promise<User> {
-  return AccountAPI.login(Environment.serverURL ?? '').fail(explainRefusal);
+function signIn(language: Promise<unknown>): JQuery.Promise<User> {
+  return AccountAPI.login(Environment.serverURL ?? '').fail((failure: unknown) => explainRefusal(failure, language));
 }
 
 /** The manager screen may have put a bare record of the user into the list while the sign-in ran. */
@@ -63,7 +65,7 @@ function adopt(user: User): void {
 }
 
 /** Sets a browser host up for the user and the account that its page names. Waits only when it names no user. */
-export async function startBrowserSession(): Promise<void> {
+export async function startBrowserSession(language: Promise<unknown>): Promise<void> {
   describeBrowserAsDevice();
   $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
 
@@ -81,11 +83,11 @@ export async function startBrowserSession(): Promise<void> {
   if (userID) {
     accounts.userID = userID;
     const stored = accounts.getUserByUid(userID);
-    if (!stored?.oauthToken?.accessToken) signIn().done((user) => stored || adopt(user));
+    if (!stored?.oauthToken?.accessToken) signIn(language).done((user) => stored || adopt(user));
     return;
   }
   try {
-    Environment.userID = accounts.userID = (await signIn()).uid;
+    Environment.userID = accounts.userID = (await signIn(language)).uid;
   } catch {
     throw SIGN_IN_FAILED;
   }
