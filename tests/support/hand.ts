@@ -62,13 +62,14 @@ export class Hand<Target> {
   }
 
   async doubleTap(target: Target | Spot): Promise<void> {
-    await this.press(target);
-    // Sent without waiting for answers: a slow round trip would make two single taps of it.
-    const steps = (['release', 'press', 'release'] as const).map((action, index) => {
+    await this.hover(target);
+    const steps = (['press', 'release', 'press', 'release'] as const).map((action) => {
       this.time += TAP_MS;
-      return wait(index * TAP_MS + TAP_MS).then(this.prepare(action));
+      return this.prepare(action);
     });
-    await Promise.all(steps);
+    // Sent in one burst when all of it is past: a busy machine that delays the second tap would make two single ones.
+    await wait(this.time - RealDate.now());
+    await Promise.all(steps.map((send) => send()));
   }
 
   /** Moves at a calm pace and comes to rest before letting go, so nothing coasts. */
