@@ -75,10 +75,15 @@ export async function download(owner: { user: User; account: Account }, uid: str
   return importManager.import(owner.user, owner.account, await contentOf(owner, uid)).promise;
 }
 
-/** Syncs the followed folders, and waits for the imports that this starts, however long the engine takes to load. */
+/** Waits for the imports that have begun, however long the engine takes to load. */
+export async function importsEnded(): Promise<void> {
+  await Promise.allSettled(importManager.imports.toArray().map(({ promise }) => promise));
+}
+
+/** Syncs the followed folders, and waits for the imports that this starts. */
 export async function sync(): Promise<void> {
   await SyncManager.getInstance().sync();
-  await Promise.allSettled(importManager.imports.toArray().map(({ promise }) => promise));
+  await importsEnded();
 }
 
 /** The title that the engine reads from the item's stored file, which shows that it opens, and which version it is. */

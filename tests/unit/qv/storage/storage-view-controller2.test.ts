@@ -10,7 +10,7 @@ import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import type { ViewController } from 'qv/ui/view-controller';
 import { SamplesViewController } from 'qv/veveravod/client/samples/samples-view-controller';
 import { signInAs } from 'support/accounts';
-import { library, publish, titleInFile, useLibrary } from 'support/library';
+import { importsEnded, library, publish, titleInFile, useLibrary } from 'support/library';
 import { useStage } from 'support/screens';
 import { startServer } from 'support/server';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -100,6 +100,7 @@ test('a sample is imported from the app’s own files, and its row then opens it
   vi.spyOn(Environment, 'local', 'get').mockReturnValue(true);
   mount(() => new SamplesViewController());
   await shown('Sample - Kirvo Board').click();
+  await importsEnded();
   await expect.poll(() => document.querySelectorAll('.state-available').length).toBe(1);
   await shown('Sample - Kirvo Board').click();
   const [item] = await library.findItems();
