@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 import { packDocument } from 'engine/format/pack';
 import { countBy } from 'es-toolkit';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { packFixture, shop } from 'support/document-fixtures';
 import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
 import { watchActions } from 'support/page-engine';
 import { sceneOf } from 'support/page-scene';
@@ -217,6 +219,27 @@ test('a share page starts the app with its document, also when that has been dow
     await page.getByRole('link', { name: 'Open in Orlani' }).click();
     if (time === 'first') await app.answerAlert('Connect');
     await app.documentShown(title);
+  }
+});
+
+test('a document that cannot be read says why, whether it is tapped or opened by a link', async ({
+  app,
+  page,
+  server,
+}) => {
+  const entries = unzipSync(packFixture(shop()));
+  const json = strFromU8(entries['document.json']).replace('"name":"Manager"', '"name":"Manager","dataType":"NUMBER"');
+  const bytes = zipSync({ ...entries, 'document.json': strToU8(json) });
+  server.publish({ uid: 'unreadable', title: 'Unreadable', portal: 'sales', viewType: 'STRAVEL', bytes });
+  await app.start();
+  await addAccount(app, server);
+  for (const open of [
+    () => app.press('Harbor Trading', 'Sales', 'Unreadable'),
+    () => openLink(page, documentLink(page, server, 'unreadable')),
+  ]) {
+    await open();
+    await expect(app.alert).toContainText(/could not be opened.*column "manager": its type, Utf8/s);
+    await app.answerAlert('OK');
   }
 });
 

@@ -2,6 +2,7 @@ import { apiErrorIn } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError } from 'qv/api/http-error';
 import { failOnCancel } from 'qv/api/promises';
+import { explainRefusal } from 'qv/data/refusal';
 import { TEMPLATES_UNAVAILABLE, TemplateImportManager } from 'qv/data/template-import-manager';
 import { ImportOperation } from 'qv/storage/import-operation';
 import { Alert } from 'qv/ui/alert';
@@ -20,7 +21,9 @@ function explanationOf(failure: unknown): string | undefined {
   if (failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE) {
     return clientText('This type of report cannot be opened with this version of Orlani');
   }
-  if (!(failure instanceof HttpError)) return clientText('The document could not be downloaded or saved');
+  if (!(failure instanceof HttpError)) {
+    return explainRefusal(failure) ?? clientText('The document could not be downloaded or saved');
+  }
   const { code, description } = apiErrorIn(failure);
   return (code && description) || failure.getResponseText() || getString(NO_ANSWER);
 }

@@ -14,6 +14,7 @@ import type { ResourceInfo } from 'qv/api/storage-requests';
 import { ResourceType } from 'qv/api/v2/resource-type';
 import { AppServiceSplashScreen } from 'qv/client/appService/app-service-splash-screen';
 import { findAccount, type LinkOwner } from 'qv/client/appService/link-users';
+import { explainRefusal } from 'qv/data/refusal';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
@@ -135,7 +136,7 @@ async function recover(failure: unknown, wanted: WantedDocument): Promise<Librar
   const isUnsupported = failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
   const message = isUnsupported
     ? clientText(UNSUPPORTED)
-    : error?.description || clientText(isDenied ? 'Access Denied' : NOT_IMPORTED);
+    : explainRefusal(failure) || error?.description || clientText(isDenied ? 'Access Denied' : NOT_IMPORTED);
   logger.warn(`Failed to load document. ${message}`);
   Alert.show({ title: clientText('Import Failed'), message });
   return Promise.reject(FAILED_TO_IMPORT);

@@ -9,6 +9,7 @@ import { isOnline } from 'qv/api/network-state';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { OrlaniData } from 'qv/data/orlani-data';
+import { explainRefusal } from 'qv/data/refusal';
 import { ViewType } from 'qv/data/view-type';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
@@ -104,7 +105,7 @@ export class DocumentViewController extends ViewController {
         this.engineReportID ? 'Something failed while attempting to open the report' : 'Failed to open report',
         error,
       );
-      await this.giveUp(clientText('This Orlani could not be opened'));
+      await this.giveUp(explainRefusal(error) ?? clientText('This Orlani could not be opened'));
     }
   }
 
