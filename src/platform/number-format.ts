@@ -122,6 +122,12 @@ function withSign(text: string, isNegative: boolean, section: Section): string {
 /** Whether a format shows fractions as percentages. */
 export const isPercentFormat = (formatString = '') => parseNumberFormat(formatString).positive.percentSuffix !== '';
 
+/** To how many decimals of the value itself a format rounds: "0.0%" shows three of them. */
+export function decimalsOf(formatString = ''): number {
+  const { maxDecimals, percentSuffix } = parseNumberFormat(formatString || DEFAULT_NUMBER_FORMAT).positive;
+  return maxDecimals + (percentSuffix ? 2 : 0);
+}
+
 /** Writes a number by a spreadsheet-like format string. Ties round to the even neighbour. */
 export function formatNumber(value: number, formatString: string, symbols: NumberSymbols): string {
   const { positive, negative = positive } = parseNumberFormat(formatString);

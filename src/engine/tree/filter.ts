@@ -1,14 +1,15 @@
 import { dayAt, localDay } from 'engine/format/dates';
 import type { Field, Fields } from 'engine/model/fields';
 import { compareValues } from 'engine/table/dimension';
-import { labelOf } from 'engine/table/labels';
 import { isText } from 'engine/table/table';
 import { type Cube, Slice } from 'engine/tree/cube';
 import { ROOT } from 'engine/tree/tree';
 import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionRecord, FilterLevelRecord } from 'platform/engine-protocol/state';
+import { decimalsOf, evenRound } from 'platform/number-format';
 
 type Test<T> = (subject: T) => boolean;
+type Subject = string | number;
 
 /** Beyond these, a total's digits are the rounding errors of its additions. */
 const TRUSTED_DIGITS = 13;
@@ -57,8 +58,8 @@ function levelTest(slice: Slice, fields: Fields, level: number, filter?: FilterL
 }
 
 /** Nothing for a condition that has no values yet: it neither keeps nor drops a node. */
-function conditionTest({ type, values }: ConditionRecord, { definition }: Field): Test<string | number> | undefined {
-  const { dataType, timeZone } = definition;
+function conditionTest({ type, values }: ConditionRecord, { definition }: Field): Test<Subject> | undefined {
+  const { dataType } = definition;
   const toBound = (value: FieldValue) => {
     if (value === null || isText(dataType)) return value;
     const number = Number(value);
@@ -67,33 +68,27 @@ function conditionTest({ type, values }: ConditionRecord, { definition }: Field)
   };
   const bounds = values.map(toBound);
   // Only the list of choices sends several values to match; the number and date editors may leave a stale second one.
-  const isChoice = isText(dataType) || dataType === 'DOUBLE';
-  const isTyped = type === 'EQUAL_TO' && !isChoice;
-  if (isTyped && dataType !== 'DATE') return readsLike(bounds[0], definition);
-  const test = boundsTest(type, isTyped ? bounds.slice(0, 1) : bounds);
-  if (!test || isText(dataType)) return test;
-  return (value) => test(dataType === 'DATE' ? dayAt(Number(value), timeZone) : trusted(Number(value)));
-}
-
-/** Users type a number as a column shows it, so it equals all that are written alike there. */
-function readsLike(typed: FieldValue = null, definition: FieldDefinition): Test<string | number> | undefined {
-  if (typed === null) return undefined;
-  const text = labelOf(typed, definition);
-  return (value) => labelOf(value, definition) === text;
-}
-
-function boundsTest(type: ConditionRecord['type'], bounds: FieldValue[]): Test<string | number> | undefined {
-  const [first = null, second = null] = bounds;
-  if (type === 'EQUAL_TO') {
+  if (type === 'EQUAL_TO' && (isText(dataType) || dataType === 'DOUBLE')) {
     const chosen = new Set(bounds.filter((bound) => bound !== null));
-    return chosen.size > 0 ? (value) => chosen.has(value) : undefined;
+    return chosen.size > 0 ? (value) => chosen.has(isText(dataType) ? value : trusted(Number(value))) : undefined;
   }
+  const [first, second] = bounds.map((bound) => (bound === null ? undefined : comparisonWith(bound, definition)));
   if (type === 'BETWEEN') {
-    if (first === null && second === null) return undefined;
-    return (value) =>
-      (first === null || compareValues(value, first) >= 0) && (second === null || compareValues(value, second) <= 0);
+    return first || second ? (value) => !(first && first(value) < 0) && !(second && second(value) > 0) : undefined;
   }
-  if (first === null) return undefined;
-  const side = type === 'GREATER_THAN' ? 1 : -1;
-  return (value) => side * compareValues(value, first) > 0;
+  const side = { EQUAL_TO: 0, GREATER_THAN: 1, LESS_THAN: -1 }[type];
+  return first && ((value) => Math.sign(first(value)) === side);
+}
+
+/**
+ * Says on which side of a bound a value lies. Users type a number as a column shows it, so it stands for all that are
+ * written alike there. One with more decimals than the column shows is meant exactly.
+ */
+function comparisonWith(bound: Subject, { dataType, format, timeZone }: FieldDefinition): (value: Subject) => number {
+  if (isText(dataType)) return (value) => compareValues(value, bound);
+  const limit = Number(bound);
+  if (dataType === 'DATE') return (value) => dayAt(Number(value), timeZone) - limit;
+  const decimals = decimalsOf(format);
+  const isAsShown = evenRound(limit, decimals) === limit;
+  return (value) => (isAsShown ? evenRound(Number(value), decimals) : trusted(Number(value))) - limit;
 }

@@ -121,13 +121,20 @@ describe('filters', () => {
     expect(await report.titles()).toEqual(['North', 'Oslo']);
   });
 
-  test('a number equals what reads like it in its column', async () => {
+  // Oslo has sold 40 of 39, which is 102.564…%.
+  test.each([
+    { type: 'EQUAL_TO', values: [1.026], keeps: true },
+    { type: 'EQUAL_TO', values: [1.0256], keeps: false },
+    { type: 'GREATER_THAN', values: [1.025], keeps: true },
+    { type: 'GREATER_THAN', values: [1.0256], keeps: true },
+    { type: 'LESS_THAN', values: [1.026], keeps: false },
+    { type: 'BETWEEN', values: [1.026, 2], keeps: true },
+  ] as const)('a share that reads 102.6% is $type $values: $keeps', async ({ keeps, type, values }) => {
     const { fields } = shop().description;
     const share = { id: 'share', name: 'Share', of: 'sales', per: 'plan', format: '0.0%' };
     const report = await open(shop({ fields: [...fields, share] }, SHOP_CSV.replace('Tea,10,20', 'Tea,10,19')));
-    // Oslo has sold 40 of 39, which is 102.564…%.
-    await report.ask('filter', only('store', { fieldId: 'share', type: 'EQUAL_TO', values: [1.026] }));
-    expect(await report.titles()).toEqual(['North', 'Oslo']);
+    await report.ask('filter', only('store', { fieldId: 'share', type, values: [...values] }));
+    expect((await report.titles()).includes('Oslo')).toBe(keeps);
   });
 
   test('the master switch turns all off, and each call replaces the whole set', async () => {
