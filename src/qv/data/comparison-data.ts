@@ -1,6 +1,5 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { DataRecord, FieldRecord } from 'platform/engine-protocol/data';
-import { ComparisonMethod } from 'qv/data/comparison-method';
 import { firstNumber } from 'qv/data/first-number';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -72,9 +71,7 @@ export class ComparisonData {
   }
 
   get formattedValue(): string {
-    const format = this.formatOf(this.valueField);
-    const isDifference = this.comparison?.comparisonMethod === ComparisonMethod.DIFFERENCE;
-    return isDifference ? formatAsPoints(this.value, format) : NumberFormatter2.format(this.value, format);
+    return NumberFormatter2.format(this.value, this.formatOf(this.valueField));
   }
 
   get formattedTargetValue(): string {

@@ -23,6 +23,8 @@ type Value = number | string | null | undefined;
 const NO_VALUE = '-';
 const UTC = '+0000';
 const DEFAULT_DATE_PATTERN = 'll';
+/** A text that is nothing but a link, of which only the label is meant to be read. */
+const LABELLED_LINK = /^\[(?<label>[^\]]+)\]\([^)]*\)$/;
 const QUOTED_OR_SECTION_END = /"[^"]*"|;|$/g;
 
 const deviceSeparators = once((): NumberSymbols => {
@@ -63,10 +65,13 @@ export class NumberFormatter2 {
   currencySymbol = '$';
   private appliedProps?: FormatProps;
 
-  /** Texts pass through, dates are unix seconds, and a missing or unreadable number shows as "-". */
+  /**
+   * Texts pass through, but for the address behind a link's label. Dates are unix seconds, and a missing or unreadable
+   * number shows as "-".
+   */
   static format(value: Value, props?: FormatProps | null): string {
     const dataType = props?.dataType ?? props?.type;
-    if (dataType === PkFieldType.STRING) return String(value ?? '');
+    if (PkFieldType.isString(dataType)) return String(value ?? '').replace(LABELLED_LINK, '$<label>');
     const number = Number(value ?? Number.NaN);
     if (Number.isNaN(number)) return NO_VALUE;
 
@@ -80,7 +85,7 @@ export class NumberFormatter2 {
   static formatAbbreviated(value: Value, props?: FormatProps | null, fieldFormat?: FormatProps | null): string {
     const given = props ?? defaultAbbreviatedProps(Number(value), fieldFormat);
     const dataType = given.dataType ?? given.type;
-    if (dataType === PkFieldType.DATE || dataType === PkFieldType.STRING) {
+    if (dataType === PkFieldType.DATE || PkFieldType.isString(dataType)) {
       return NumberFormatter2.format(value, given).toUpperCase();
     }
     const formatString = (given.formatString ?? '').replace(QUOTED_OR_SECTION_END, (part) =>

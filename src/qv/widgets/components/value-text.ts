@@ -9,7 +9,6 @@ const MS_PER_SECOND = 1000;
 
 /** A value as a list's column shows it. A date whose field has no pattern comes with its time of day. */
 export function valueText(value: FieldValue | undefined, format: FieldFormat | null | undefined): string {
-  if (PkFieldType.isString(format?.dataType)) return String(value ?? '');
   if (format?.dataType === PkFieldType.DATE && !format.formatString && typeof value === 'number') {
     return formatDate(value * MS_PER_SECOND, DATE_WITH_TIME, format.timeZone ?? '');
   }

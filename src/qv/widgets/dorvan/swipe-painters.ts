@@ -88,6 +88,7 @@ function comparisonPainter(context: PainterContext, generator: MicroChartGenerat
     },
     fill(view, data) {
       const record = DoComparisonData.initWithPeliskData(data, fields, fieldFormats);
+      generator.fields = data.fields.flatMap(({ id }) => fields[id ?? ''] ?? []);
       generator.labelFormatter?.applyFormat(record.fieldFormats[0]);
       view.data = record.source;
     },

@@ -82,13 +82,13 @@ test.each([
   }
 });
 
-test('a comparison of percentages skips its label and gives differences in points', () => {
+test('a comparison of percentages skips its label and gives only their difference in points', () => {
   const fields = [field('Region', ['North']), field('Margin', [0.25], { format: '0.0%' }), field('Goal', [0.2])];
   const data = new ComparisonData();
   data.data = { fields };
   data.widgetMetadata = new WidgetMetadata({ dataSources: [{ fields }] });
   data.comparison = rules('DIFFERENCE', 'UP_IS_GOOD', [0.3, -0.1]);
-  expect([data.valueLabel, data.formattedValue, data.formattedVariation]).toEqual(['Margin', '25.0', '+5.0']);
+  expect([data.valueLabel, data.formattedValue, data.formattedVariation]).toEqual(['Margin', '25.0%', '+5.0']);
   expect([data.min, data.max]).toEqual([0, 0.5]);
   data.clampAtZero = false;
   expect(data.min).toBe(0.1);

@@ -34,6 +34,9 @@ describe('numbers', () => {
     [null, '0', '-'],
     ['n/a', '0', '-'],
     ['n/a', '0', 'n/a', { type: 'STRING' }],
+    ['5551234567', '0', '5551234567', { type: 'PHONE' }],
+    ['example.com', '', 'example.com', { type: 'URL' }],
+    ['[Site](https://example.com)', '', 'Site', { type: 'STRING' }],
   ])('%s under "%s" reads %s', (value, formatString, text, props = {}) => {
     expect(NumberFormatter2.format(value, { formatString, ...props })).toBe(text);
   });

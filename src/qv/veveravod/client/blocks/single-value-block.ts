@@ -8,6 +8,8 @@ import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
 
 const CAPTION_SIZE = 12;
 const CAPTION_HEIGHT = 20;
+/** A long text is wrapped and cut off rather than made smaller than this; a number never is. */
+const LEAST_TEXT_SIZE = 14;
 /** The room on each side of the value: a share of the width, up to a limit. */
 const INSET = { share: 0.07, most: 50 };
 
@@ -46,7 +48,10 @@ export class SingleValueBlock extends PixiBlockRenderer<null> {
     super.render(changes);
     const { data, widgetMetadata, configuration } = this;
     if (hasChanged(changes, 'data')) {
-      this.valueLabel.label = Object.assign(new SingleValueData(), { data, widgetMetadata }).formattedValue;
+      const { value, formattedValue } = Object.assign(new SingleValueData(), { data, widgetMetadata });
+      const isText = typeof value === 'string';
+      Object.assign(this.valueLabel, { wordWrap: isText, minFontSize: isText ? LEAST_TEXT_SIZE : null });
+      this.valueLabel.label = formattedValue;
     }
     if (hasChanged(changes, 'configuration') && configuration) {
       this.valueTitle.label = configuration.valueLabel;
