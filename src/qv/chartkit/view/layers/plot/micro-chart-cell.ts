@@ -3,6 +3,7 @@ import { FrameRequest } from 'platform/frame-request';
 import { BoxGraphics } from 'platform/scene/box-graphics';
 import { LineText } from 'platform/scene/line-text';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
+import { isEllipseChart } from 'qv/chartkit/data/tq-chart-type';
 import { TQEdgeInsets } from 'qv/chartkit/data/tq-edge-insets';
 import { MicroChartGenerator, type MicroChartTarget } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { type PictureName, pictureTexture } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
@@ -185,9 +186,10 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
   /** Places the labels and marks, and leaves the generator's plot the room between them. */
   protected layout(generator: MicroChartGenerator): void {
     const { chartContext, gap, indicator } = generator;
-    const isBar = isBarType(chartContext.chartType);
-    const showsLeft = isBar ? this.hideChart : !this.hideLeftLabel;
-    const showsRight = isBar ? this.hideChart : !this.hideRightLabel;
+    const { chartType } = chartContext;
+    const isBar = isBarType(chartType);
+    // The points of a scatter or bubble chart have no first and last value.
+    const hasLabels = isBar ? this.hideChart : !isEllipseChart(chartType);
     const labelWidth =
       generator.labelType === LabelType.FULL_VALUE ? generator.expandedLabelWidth : generator.labelWidth;
     let [left, right] = isBar && this.hideChart ? [0, 0] : [generator.paddingLeft, generator.paddingRight];
@@ -199,10 +201,10 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
       this.placeBadge(generator);
       right += generator.trendLabelWidth + gap;
     }
-    this.leftLabel = this.placeLabel(this.leftLabel, 'right', left + labelWidth, showsLeft && !this.hideLeftLabel);
+    this.leftLabel = this.placeLabel(this.leftLabel, 'right', left + labelWidth, hasLabels && !this.hideLeftLabel);
     if (this.leftLabel?.visible) left += labelWidth + gap;
     const rightX = this.width - right - labelWidth;
-    this.rightLabel = this.placeLabel(this.rightLabel, 'left', rightX, showsRight && !this.hideRightLabel);
+    this.rightLabel = this.placeLabel(this.rightLabel, 'left', rightX, hasLabels && !this.hideRightLabel);
     if (this.rightLabel?.visible) right += labelWidth + gap;
 
     const barInset = Math.round((this.height - generator.dataBarHeight) / 2);

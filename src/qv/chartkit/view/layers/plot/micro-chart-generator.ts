@@ -1,4 +1,4 @@
-import { sum } from 'es-toolkit';
+import { range, sum, uniq } from 'es-toolkit';
 import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
@@ -10,6 +10,7 @@ import { TQAxis } from 'qv/chartkit/include/axes/tq-axis';
 import { type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
 import { isSecondarySeries } from 'qv/chartkit/src/charts/plot-settings';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
+import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
 import {
   createMicroChartContext,
@@ -174,8 +175,9 @@ export class MicroChartGenerator {
     generator.drawLabels(target, reading);
   }
 
-  private feed(data: ChartValues, targetValue: number): void {
+  private feed(allData: ChartValues, targetValue: number): void {
     const context = this.chartContext;
+    const data = this.drawnSeriesOf(allData);
     this.limits = withLimits(this.limits, [this.minimum, this.maximum]);
     const primary = data.filter((_values, series) => !isSecondarySeries(context, series));
     [context.explicitMinimumValue, context.explicitMaximumValue] = limitsFor(context.chartType, primary, this.limits);
@@ -187,6 +189,15 @@ export class MicroChartGenerator {
       data,
     );
     context.selectedSeriesIndex = this.selectedSeriesIndex;
+  }
+
+  /** Where series are not stacked, a palette's worth of those with values. The others keep their places, but are empty. */
+  private drawnSeriesOf(data: ChartValues): ChartValues {
+    const { chartContext, selectedSeriesIndex } = this;
+    if (data.length <= MAX_SERIES || chartContext.chartType === TQChartType.COLUMN_STACKED) return data;
+    const own = range(data.length).filter((series) => data[series].some((value) => value != null));
+    const drawn = uniq([selectedSeriesIndex, ...own]).slice(0, MAX_SERIES);
+    return data.map((values, series) => (drawn.includes(series) ? values : values.map(() => null)));
   }
 
   private read(data: ChartValues, targetValue: number): Reading {

@@ -1,6 +1,6 @@
 import { sum, sumBy, unzip } from 'es-toolkit';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
-import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { type ByChartType, isEllipseChart, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ValueRange } from 'qv/chartkit/src/axes/value-range';
 import { extremaOf, runningTotals } from 'qv/chartkit/view/dynamic/data/extrema-math';
 
@@ -22,6 +22,8 @@ const SUMS: ByChartType<(series: number[][]) => number[]> = {
  * level, and a parent's totals lie beyond those. NaN leaves a limit to the context.
  */
 export function limitsFor(type: TQChartType, data: ChartValues, [minimum, maximum]: ValueRange): ValueRange {
+  // The shared limits would span all the measures of a point, which have little in common.
+  if (isEllipseChart(type)) return [Number.NaN, Number.NaN];
   const series = data.map((values) => values.map(toScalar));
   const figures = SUMS[type]?.(series) ?? series.flat().filter(Number.isFinite);
   const { min: lowest, max: highest } = extremaOf(figures);

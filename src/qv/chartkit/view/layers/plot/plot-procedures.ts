@@ -17,6 +17,8 @@ const LINE = { width: 1, selectedWidth: 1.2, dimmedAlpha: 0.75 };
 const END_DOT_RADIUS = 2;
 /** For a value without neighbours to be joined to. */
 const LONE_DOT_RADIUS = 1;
+/** The smallest bubbles are as large as a scatter chart's dots. */
+const ELLIPSE = { dotRadius: 1.5, alpha: 0.8 };
 const AREA_ALPHA = { plain: 0.1, selected: 0.25, dimmed: 0.05 };
 /** Between the negative and the positive segments of a bar. */
 const BASELINE_GAP = 3;
@@ -171,7 +173,7 @@ function drawStackedColumnChart(graphics: Graphics, context: TQContext, only = A
   for (const series of seriesToDraw(context, only)) {
     const { color } = context.getSeriesPaletteAtIndex(series);
     for (const record of context.rectData?.[series] ?? []) {
-      if (!record.isCorrupt && record.value !== 0) fillColumn(graphics, context, record, color);
+      if (!record.isCorrupt && record.value !== 0) fillColumn(graphics, context, record, color, 1);
     }
   }
 }
@@ -216,8 +218,23 @@ function drawSingleStackedBarChart(graphics: Graphics, context: TQContext): void
   for (const { isCorrupt, index, pos } of context.pointData?.[0] ?? []) {
     if (isCorrupt) continue;
     const end = plot.x(pos.x);
-    fillRect(graphics, context.getSeriesPaletteAtIndex(index).color, start, plot.top, end - start, plot.height);
+    const width = Math.max(end - start, 1);
+    fillRect(graphics, context.getSeriesPaletteAtIndex(index).color, start, plot.top, width, plot.height);
     start = end;
+  }
+}
+
+function drawEllipseChart(graphics: Graphics, context: TQContext): void {
+  const plot = plotOf(context);
+  const sizeScale = context.chartType === TQChartType.BUBBLE ? plot.height / 2 : 0;
+  for (const series of seriesToDraw(context, ANY)) {
+    graphics.lineStyle(0).beginFill(context.getSeriesPaletteAtIndex(series).color, ELLIPSE.alpha);
+    for (const { isCorrupt, pos, rect } of context.ellipseData?.[series] ?? []) {
+      if (isCorrupt) continue;
+      const { x, y } = plot.at(pos);
+      graphics.drawCircle(x, y, Math.max(sizeScale * rect.size.width, ELLIPSE.dotRadius));
+    }
+    graphics.endFill();
   }
 }
 
@@ -245,6 +262,8 @@ const PROCEDURES: ByChartType<readonly Procedure[]> = {
   [TQChartType.BAR_STACKED_SINGLE]: [drawSingleStackedBarChart],
   [TQChartType.BAR_COMPARE]: [drawDataBarChart],
   [TQChartType.BAR_DATA_VALUE]: [drawDataBarChart],
+  [TQChartType.SCATTER]: [drawEllipseChart],
+  [TQChartType.BUBBLE]: [drawEllipseChart],
 };
 
 /** Paints the plot of a micro chart from a context's records: shapes only. A context without data has no records. */

@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit';
 import { Circle, type Rectangle } from 'pixi.js-legacy';
 import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
@@ -75,6 +76,41 @@ test('a value between two gaps is a dot', async () => {
   const radii = shapesOf(cell).flatMap(({ shape }) => (shape instanceof Circle ? shape.radius : []));
   expect(radii.toSorted()).toEqual([1, 2, 2]);
 });
+
+test.each<[ChartTypeName, radii: number[]]>([
+  ['SCATTER_CHART', [1.5, 1.5]],
+  ['BUBBLE_CHART', [1.5, expect.closeTo(2.7, 1)]],
+])('a %s shows its points, whose ends say nothing', async (chartType, radii) => {
+  const points = [
+    [1, 20, 0],
+    [null, 5, 1],
+    [3, 10, 9],
+  ];
+  // The scale of a level spans x, y and size.
+  const generator = Object.assign(await generatorOf({ chartType }), { minimum: 0, maximum: 1e9 });
+  const cell = draw(generator, { data: [points] });
+  const dots = shapesOf(cell).map(({ shape }) => shape as Circle);
+  expect([dots.map(({ radius }) => radius), textsOf(cell)]).toEqual([radii, ['', '', '']]);
+  expect(dots[1].y - dots[0].y).toBeGreaterThan(5);
+});
+
+test.each<[ChartTypeName, drawn: number]>([
+  ['COLUMN_CHART', 10],
+  ['STACKED_COLUMN', 28],
+])('of 28 series with values, a %s draws %i, the picked one among them', async (chartType, drawn) => {
+  const generator = await generatorOf({ chartType, labelSeries: 29 });
+  const cell = draw(generator, { data: range(30).map((series) => [series < 2 ? null : series]) });
+  expect([shapesOf(cell).length, textsOf(cell)[0]]).toEqual([drawn, '29.00']);
+});
+
+test.each<ChartTypeName>(['PIE_CHART', 'STACKED_COLUMN'])(
+  'a small total on a large scale is still seen in a %s',
+  async (chartType) => {
+    const generator = Object.assign(await generatorOf({ chartType }), { minimum: 0, maximum: 1e9 });
+    const { width, height } = draw(generator, { data: [[5]] }).graphics.getLocalBounds();
+    expect(Math.min(width, height)).toBe(1);
+  },
+);
 
 test('the picked series gives the labels and the arrow', async () => {
   const indicators = [{ iconStyle: 'UP_DOWN', valueEvaluationMethod: 'DOWN_IS_GOOD' } as const];
