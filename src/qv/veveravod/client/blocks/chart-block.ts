@@ -46,6 +46,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     name: 'value',
     ...RIGHT_HALF,
     hAlign: Alignment.RIGHT,
+    shrink: true,
     style: { fontWeight: 'bold' },
   });
   private readonly categoryLabel = this.addText({
@@ -205,6 +206,8 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     this.categoryLabel.label = category;
     this.axisLabel.label = note;
     this.axisLabel.visible = Boolean(note);
+    // With one axis, the note is a total and no name.
+    this.axisLabel.shrink = this.chartData.axisCount === 1;
   }
 
   private showAxisTitles(chart: DynamicChart): void {

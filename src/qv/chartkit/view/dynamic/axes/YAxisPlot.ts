@@ -1,4 +1,4 @@
-import { clamp } from 'es-toolkit';
+import { clamp, range } from 'es-toolkit';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisPlot, type PlacedTick } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
 import { blend, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
@@ -9,7 +9,7 @@ const SECONDARY_MARGIN = 35;
 /** The room that they leave beside it. */
 const SECONDARY_GAP = 2;
 /** Labels shrink to fit their margin, but no further than this. */
-const LEAST_LABEL_SIZE = 9;
+const LEAST_LABEL_SIZE = 6;
 
 /** The scale of the selected series, in that series' format: on the left, or on the right for the secondary axis. */
 export class YAxisPlot extends AxisPlot {
@@ -22,7 +22,9 @@ export class YAxisPlot extends AxisPlot {
         this.drawHorizontalLine(position, styleDef.yAxisGridLineColor, styleDef.yAxisGridLineThickness);
       }
     }
-    if (styleDef.yAxisLabelsVisible) this.addLabels(ticks, series);
+    // Without a value there is no scale to read either.
+    const hasValues = range(to.data.seriesCount).some((index) => Number.isFinite(to.data.seriesSum(index)));
+    if (styleDef.yAxisLabelsVisible && hasValues) this.addLabels(ticks, series);
     if (styleDef.yAxisLineVisible) {
       const position = blend(morph, ({ xAxis }) => xAxis.plotBaselinePosition);
       this.drawVerticalLine(position, styleDef.yAxisLineColor, styleDef.yAxisLineThickness);

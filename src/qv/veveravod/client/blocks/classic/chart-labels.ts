@@ -4,9 +4,9 @@ import type { ReadOut } from 'qv/veveravod/client/blocks/classic/read-out';
 
 const SELECTORS: [keyof ReadOut, string][] = [
   ['field', '.field-label'],
-  ['value', '.field-value-label'],
+  ['value', '.field-value-label > .figure'],
   ['total', '.total-label'],
-  ['totalValue', '.total-value-label'],
+  ['totalValue', '.total-value-label > .figure'],
   ['percent', '.part-trend-value'],
 ];
 
@@ -20,7 +20,13 @@ export class ChartLabels {
 
   /** The colour is that of the first line and the large figure; the style sheet keeps it legible in either skin. */
   show(readOut: ReadOut, color = ''): void {
-    for (const [name, selector] of SELECTORS) this.$root.find(selector).text(readOut[name] ?? '');
+    for (const [name, selector] of SELECTORS) {
+      const text = readOut[name] ?? '';
+      this.$root
+        .find(selector)
+        .text(text)
+        .css('--characters', text.length || 1);
+    }
     this.$root[0].style.setProperty('--subject-color', color);
   }
 
