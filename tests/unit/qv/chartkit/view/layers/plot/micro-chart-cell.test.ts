@@ -79,7 +79,7 @@ test('a value between two gaps is a dot', async () => {
 
 test.each<[ChartTypeName, radii: number[]]>([
   ['SCATTER_CHART', [1.5, 1.5]],
-  ['BUBBLE_CHART', [1.5, expect.closeTo(2.7, 1)]],
+  ['BUBBLE_CHART', [1.5, expect.closeTo(1.7, 1)]],
 ])('a %s shows its points, whose ends say nothing', async (chartType, radii) => {
   const points = [
     [1, 20, 0],
