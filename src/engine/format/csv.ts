@@ -5,8 +5,8 @@ import type { TableBuilder } from 'engine/table/table-builder';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 const DECIMAL = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
-/** A year, "20250131" or a spreadsheet's day number. As unix seconds, each would silently become a day around 1970. */
-const DATE_LOOKALIKE = /^\d{4,8}(\.\d+)?$/;
+/** Neither a year, "20250131" nor a spreadsheet's day number, which would become days around 1970, nor milliseconds. */
+const UNIX_SECONDS = /^-?\d{9,11}(\.\d+)?$/;
 
 const MOST_REMEMBERED_DATES = 10_000;
 const LINES_PER_REPORT = 50_000;
@@ -89,7 +89,7 @@ function parseCell(
   if (cell === '') return null;
   if (isText(definition.dataType)) return cell;
   const isDate = definition.dataType === 'DATE';
-  const isNumber = DECIMAL.test(cell) && !(isDate && DATE_LOOKALIKE.test(cell));
+  const isNumber = (isDate ? UNIX_SECONDS : DECIMAL).test(cell);
   const value = isNumber ? Number(cell) : isDate ? toDate(cell) : Number.NaN;
   if (Number.isFinite(value)) return value;
   const wanted = isDate ? 'a date such as 2025-03-01' : 'a number such as -1234.5';
@@ -98,7 +98,7 @@ function parseCell(
 
 /** The rows of a CSV text as they are written, the header first. */
 export function* splitRows(csv: string): Generator<CsvRow> {
-  const cellPattern = /(?:"([^"]*(?:""[^"]*)*)"|((?!")[^,\r\n]*))(,|\r\n?|\n|$)/y;
+  const cellPattern = /(?:[ \t]*"([^"]*(?:""[^"]*)*)"[ \t]*|((?![ \t]*")[^,\r\n]*))(,|\r\n?|\n|$)/y;
   let line = 1;
   while (cellPattern.lastIndex < csv.length) {
     const row: CsvRow = { line, cells: [], end: 0 };

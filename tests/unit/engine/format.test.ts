@@ -58,6 +58,8 @@ describe('packing', () => {
     [`${HEADER}\nNorth,Oslo,2025-01-01,Tea,0x10,2,Ada`, 'line 2, column "sales": "0x10" is not a number'],
     [`${HEADER}\nNorth,Oslo,1/2/25,Tea,1,2,Ada`, '"1/2/25" is not a date'],
     [`${HEADER}\nNorth,Oslo,20250102,Tea,1,2,Ada`, '"20250102" is not a date'],
+    [`${HEADER}\nNorth,Oslo,12,Tea,1,2,Ada`, '"12" is not a date'],
+    [`${HEADER}\nNorth,Oslo,1735689600000,Tea,1,2,Ada`, '"1735689600000" is not a date'],
     [HEADER.replaceAll(',', ';'), 'cells are separated by commas'],
     [`${HEADER},sales`, 'the column "sales" twice'],
     [`${HEADER}\nNorth,"Oslo,2025-01-01,Tea,1,2,Ada`, 'line 2 has a quote that is not closed'],
@@ -70,7 +72,7 @@ describe('packing', () => {
       { id: 'note', name: 'Note', column: 'The Note' },
       { id: 'day', name: 'Day', dataType: 'DATE', timeZone: '+0200' },
     ];
-    const csv = '\uFEFFday,unused, The Note\r\n1970-01-02,x,"a, ""b""\r\nç"\r\n\r\n1970-01-01T00:00Z,x, ';
+    const csv = '\uFEFFday,unused, The Note\r\n1970-01-02,x, "a, ""b""\r\nç" \r\n\r\n1970-01-01T00:00Z,x, ';
     const report = await open({
       description: { title: '', viewType: 'GRAVO', fields, hierarchy: ['day', 'note'] },
       csv,
