@@ -1,4 +1,4 @@
-// The schema of document.json. docs/document-format.md explains every key.
+// The schema of document.json. docs/document-format.md explains the keys that authors need.
 import { validate } from 'engine/validate';
 import * as v from 'valibot';
 

@@ -12,7 +12,7 @@ import { within } from 'engine/validate';
 
 export const TABLE_FILE = 'table.arrow';
 const MEGABYTE = 2 ** 20;
-const MAX_DESCRIPTION_BYTES = 16 * MEGABYTE;
+const MAX_DESCRIPTION_MEGABYTES = 16;
 
 /** The content of a document file. A template's table is empty. */
 export interface Contents {
@@ -53,7 +53,7 @@ export function packTable(model: Model, table: Table): Uint8Array<ArrayBuffer> {
 /** Reads a `.zpx` or `.zpt`. */
 export async function unpackDocument(bytes: Uint8Array): Promise<Contents> {
   const archive = new Archive(bytes);
-  const json = new TextDecoder().decode(await archive.read(DESCRIPTION_FILE, MAX_DESCRIPTION_BYTES));
+  const json = new TextDecoder().decode(await archive.read(DESCRIPTION_FILE, MAX_DESCRIPTION_MEGABYTES * MEGABYTE));
   const model = modelOf(within(DESCRIPTION_FILE, () => JSON.parse(json)));
   const { stored } = model.fields;
   if (model.description.requests) return { model, table: new TableBuilder(stored).build() };
@@ -68,5 +68,7 @@ export function modelOf(json: unknown): Model {
 }
 
 function encodeDescription(description: Description): Uint8Array {
-  return new TextEncoder().encode(JSON.stringify({ ...description, formatVersion: FORMAT_VERSION }));
+  const encoded = new TextEncoder().encode(JSON.stringify({ ...description, formatVersion: FORMAT_VERSION }));
+  checkCount(`MB of ${DESCRIPTION_FILE}`, Math.ceil(encoded.length / MEGABYTE), MAX_DESCRIPTION_MEGABYTES);
+  return encoded;
 }

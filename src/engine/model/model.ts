@@ -98,7 +98,7 @@ export class Model {
 
   private defaultBlocks(): string[] {
     const shown = this.board?.indicators ?? [...this.dataObjects.values()];
-    return shown.filter((object) => !isListBar(object)).map(({ id }) => id);
+    return shown.filter((object) => !isListBar(object) && object.shape !== 'partsAndTarget').map(({ id }) => id);
   }
 
   private layOut(blocks: readonly BlockDescription[]): RovenRecord {

@@ -67,7 +67,7 @@ export function labelOf(value: FieldValue, definition: FieldDefinition): string 
   if (value === null) return '';
   return definition.dataType === 'DATE'
     ? dateLabel(value, definition)
-    : formatNumber(value, definition.format || DEFAULT_NUMBER_FORMAT, definition);
+    : formatNumber(value, definition.format || DEFAULT_NUMBER_FORMAT, { currencySymbol: '$', ...definition });
 }
 
 function onOneLine(text: string): string {

@@ -153,6 +153,11 @@ describe('a document that would stall the app', () => {
     await expect(open(foreign)).rejects.toThrow('5,000,001 rows are too many');
   });
 
+  test('is refused for a description that the app would not read', () => {
+    const summary = 'x'.repeat(16 * 2 ** 20);
+    expect(() => packDocument({ ...description, summary }, SHOP_CSV)).toThrow('17 MB of document.json are too many');
+  });
+
   test('is refused for a text that no view has room for', () => {
     const endless = `North${' '.repeat(300_000)}east,Oslo,2025-01-01,Tea,1,1,Ada`;
     expect(() => packDocument(description, `${HEADER}\n${endless}`)).toThrow('characters in a text of "region"');

@@ -218,6 +218,7 @@ test.each<[number, Partial<FieldDefinition>, string]>([
   ],
   [0.125, { format: '0.#%' }, '12.5%'],
   [2025, { format: '0' }, '2025'],
+  [5, { format: '¤0' }, '$5'],
   [1234, { format: '#,##0 "days"' }, '1,234 days'],
   [0, { dataType: 'DATE', format: "EEE d MMMM yy 'at' h:mm a", timeZone: '-0430' }, 'Wed 31 December 69 at 7:30 pm'],
   [Date.UTC(2025, 4, 2) / 1000, { dataType: 'DATE', format: 'QQQ yyyy-MM-dd' }, 'Q2 2025-05-02'],
