@@ -4,17 +4,21 @@ import { checkFormats } from './check-formats';
 
 const VIEW_TYPES = ['ROVEN', 'STRAVEL', 'GRAVO', 'KIRVO', 'DORVAN'];
 const VIEWS_WITH_COLUMNS = ['STRAVEL', 'GRAVO', 'DORVAN'];
+const MOST_THRESHOLDS = 2;
 
 /** Throws at the first thing in a description that its view would leave blank or get wrong. */
 export function checkView(model: Model): void {
-  const { title, viewType } = model.description;
+  const { title, viewType, board, expirationTime, expirationUnit } = model.description;
   if (!VIEW_TYPES.includes(viewType)) {
     throw new Error(`the app cannot show a ${viewType} document, only ${VIEW_TYPES.join(', ')}`);
   }
   if (title.trim() === '') throw new Error('"title" is empty');
+  if (expirationTime && !expirationUnit) throw new Error('"expirationTime" needs an "expirationUnit"');
+  if (board && viewType !== 'KIRVO') throw new Error(`"board" is for KIRVO documents, and this one is ${viewType}`);
   if (VIEWS_WITH_COLUMNS.includes(viewType)) checkColumns(model);
   if (viewType === 'KIRVO') checkBoard(model);
   checkBlocks(model);
+  checkThresholds(model);
   checkFormats(model);
 }
 
@@ -31,8 +35,10 @@ function checkColumns({ columns, description }: Model): void {
   }
 }
 
-function checkBoard({ board, levels }: Model): void {
+function checkBoard({ board, levels, dashboard }: Model): void {
   if (levels.length > 1) throw new Error('hierarchy: a KIRVO document has at most one level');
+  const other = dashboard.items.find(({ id }) => !board?.indicators.some((indicator) => indicator.id === id));
+  if (other) throw new Error(`dashboard: "${other.id}" is no COMPARE_CHART, as the tiles of a board are`);
   const absolute = board?.indicators.find(
     ({ description }) => description.comparison?.comparisonMethod === 'DIFFERENCE',
   );
@@ -40,9 +46,19 @@ function checkBoard({ board, levels }: Model): void {
 }
 
 function checkBlocks(model: Model): void {
-  const { viewType, dashboard } = model.description;
-  const blocks = model.dashboard.items.map(({ id }) => model.dataObject(id));
-  if (viewType === 'ROVEN' && blocks.length === 0) throw new Error('a ROVEN document needs a "dashboard"');
-  const misplaced = dashboard && blocks.find(({ shape }) => shape === 'partsAndTarget');
+  const { dashboard, summaryDashboards = [], description } = model;
+  if (description.viewType === 'ROVEN' && dashboard.items.length === 0) {
+    throw new Error('a ROVEN document needs a "dashboard"');
+  }
+  const blocks = [dashboard, ...summaryDashboards].flatMap((layout) => layout?.items ?? []);
+  const misplaced = blocks.find(({ id }) => model.dataObject(id).shape === 'partsAndTarget');
   if (misplaced) throw new Error(`dashboard: "${misplaced.id}" is a PIE_COMPARE, which is only a column`);
+}
+
+/** Values are good, fair or bad, so a border between the first and the last would go unheeded. */
+function checkThresholds({ dataObjects }: Model): void {
+  for (const { id, description } of dataObjects.values()) {
+    const { length } = description.comparison?.thresholdValues ?? [];
+    if (length > MOST_THRESHOLDS) throw new Error(`data object "${id}": "thresholdValues" has more than two borders`);
+  }
 }

@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { modelOf, readTable } from 'engine/format/pack';
-import { SHOP_CSV, shop } from 'support/document-fixtures';
+import { BOARD_WITH_ONE_INDICATOR, SHOP_CSV, shop } from 'support/document-fixtures';
 import { expect, onTestFinished, test } from 'vitest';
 import { checkView } from '../../../tools/pack/check-view';
 import { omissionsOf } from '../../../tools/pack/omissions';
@@ -31,12 +31,21 @@ test('a fault is reported with its place, and nothing is written', () => {
   expect(existsSync(target)).toBe(false);
 });
 
+const PARTS = { id: 'parts', type: 'CHART', chartType: 'PIE_COMPARE', measures: ['sales', 'plan'] };
+const TO_PLAN = { id: 'toPlan', type: 'COMPARISON', measures: ['sales', 'plan'] };
+const BOARD = BOARD_WITH_ONE_INDICATOR.description;
+
 test.each<[object, string]>([
   [{ viewType: 'VESK' }, 'cannot show a VESK document'],
   [{ title: ' ' }, '"title" is empty'],
   [{ viewType: 'GRAVO', columns: undefined }, 'needs "columns"'],
   [{ columns: ['sales', 'sales'] }, 'columns: "sales" is listed twice'],
   [{ viewType: 'DORVAN', dataObjects: [{ id: 'sales', type: 'HAMBURGER' }], columns: ['sales'] }, 'is a HAMBURGER'],
+  [{ dataObjects: [PARTS], columns: ['parts'], summaryDashboards: [['parts']] }, '"parts" is a PIE_COMPARE'],
+  [{ ...BOARD, viewType: 'ROVEN' }, '"board" is for KIRVO documents'],
+  [{ ...BOARD, dashboard: ['revenue', 'sales'] }, '"sales" is no COMPARE_CHART'],
+  [{ expirationTime: 5 }, 'needs an "expirationUnit"'],
+  [{ dataObjects: [{ ...TO_PLAN, comparison: { thresholdValues: [1, 2, 3] } }], columns: ['toPlan'] }, 'two borders'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
 });
