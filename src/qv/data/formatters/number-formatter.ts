@@ -121,10 +121,10 @@ export class NumberFormatter2 {
     return NumberFormatter2.formatAbbreviated(rounded, this.formatProps);
   }
 
-  /** Percentages below 1% get one digit fewer. */
+  /** Percentages closer to 0 than 1% get one digit fewer. */
   private _sigFigs(value: number, digits: number): number {
     if (!Number.isFinite(value)) return value;
-    const isSmallPercentage = value < 0.01 && this.formatProps.formatString?.endsWith('%');
+    const isSmallPercentage = Math.abs(value) < 0.01 && this.formatProps.formatString?.endsWith('%');
     return Number(value.toPrecision(Math.max(1, isSmallPercentage ? digits - 1 : digits)));
   }
 }

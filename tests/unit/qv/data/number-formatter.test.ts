@@ -61,6 +61,7 @@ describe('numbers', () => {
     [123456, '¤#,##0.00', '$123.00K'],
     [1234567, '0.0 "days; mean";-0.0 "days"', '1.2M days; mean'],
     [0.005123, '0.000%', '0.510%'],
+    [-0.1256, '0.##%', '-12.6%'],
     [Number.NEGATIVE_INFINITY, '0', '-∞'],
   ])('an instance rounds %d to three digits under "%s"', (value, formatString, text) => {
     expect(Object.assign(new NumberFormatter2(), { formatString }).formatAbbreviated(value, 3)).toBe(text);
