@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit';
 import { $, transition } from 'platform/page';
 import { ViewEvent } from 'qv/events/view-event';
 import { type Extent, isStretched } from 'qv/ui/element-writer';
@@ -28,6 +29,7 @@ type Appearance = Partial<Record<'x' | 'y' | 'z' | 'rotation' | 'scaleX' | 'scal
 };
 
 const BOX_PROPERTIES = ['width', 'height', 'left', 'right', 'top', 'bottom'] as const;
+const OVERRULABLE = ['x', 'y', 'width', 'height'] as const;
 
 const firstNumber = (...values: OptionalLength[]) => values.find((value) => typeof value === 'number') ?? 0;
 
@@ -44,6 +46,8 @@ export abstract class PlacedView extends ValidatingView {
   protected readonly vertical: Extent;
 
   private readonly appearance: Appearance = {};
+  /** The animation under way of each property that can be assigned meanwhile. */
+  private readonly animated = new Map<(typeof OVERRULABLE)[number], AnimationOptions>();
   private outerWidth?: number;
   private outerHeight?: number;
   private companion?: PixiView;
@@ -66,6 +70,7 @@ export abstract class PlacedView extends ValidatingView {
 
   set width(value: OptionalLength) {
     this.explicitWidth = value;
+    this.animated.delete('width');
     this.setSize(this.horizontal, 'width', value);
   }
 
@@ -75,6 +80,7 @@ export abstract class PlacedView extends ValidatingView {
 
   set height(value: OptionalLength) {
     this.explicitHeight = value;
+    this.animated.delete('height');
     this.setSize(this.vertical, 'height', value);
   }
 
@@ -141,7 +147,7 @@ export abstract class PlacedView extends ValidatingView {
   }
 
   set x(value: OptionalNumber) {
-    if (this.change(this.appearance, 'x', value) && this.companion) this.companion.x = value;
+    this.moveTo('x', value);
   }
 
   get y(): OptionalNumber {
@@ -149,7 +155,7 @@ export abstract class PlacedView extends ValidatingView {
   }
 
   set y(value: OptionalNumber) {
-    if (this.change(this.appearance, 'y', value) && this.companion) this.companion.y = value;
+    this.moveTo('y', value);
   }
 
   get z(): OptionalNumber {
@@ -238,7 +244,10 @@ export abstract class PlacedView extends ValidatingView {
     if (isStretched(vertical) || typeof vertical.size !== 'number') companion.height = this.pixelHeight;
   }
 
-  /** Runs a CSS transition, after which the given values are the view's own. The promise is never rejected. */
+  /**
+   * Runs a CSS transition, after which the given values are the view's own, except for a place or size that has been
+   * assigned or animated anew meanwhile. The promise is never rejected.
+   */
   animate(options: AnimationOptions): JQuery.Promise<void> {
     const deferred = $.Deferred<void>();
     this.__animating = true;
@@ -250,6 +259,9 @@ export abstract class PlacedView extends ValidatingView {
     if (isSet(options.height)) this.vertical.size = undefined;
     if (BOX_PROPERTIES.some((name) => isSet(options[name]))) this.layOutWhilePending(deferred);
 
+    for (const name of OVERRULABLE) {
+      if (isSet(options[name])) this.animated.set(name, options);
+    }
     const { duration, easing, ...styles } = options;
     const complete = () => {
       deferred.resolve();
@@ -306,16 +318,19 @@ export abstract class PlacedView extends ValidatingView {
     });
   }
 
-  /** The element already stands where the animation left it, so only a new size needs invalidating. */
-  private takeOver({ x, y, width, height, left, right, top, bottom }: AnimationOptions): void {
-    const { appearance, horizontal, vertical } = this;
-    appearance.x = x ?? appearance.x;
-    appearance.y = y ?? appearance.y;
-    if (isSet(width)) this.width = width;
-    if (isSet(height)) this.height = height;
-    horizontal.start = left ?? horizontal.start;
-    horizontal.end = right ?? horizontal.end;
-    vertical.start = top ?? vertical.start;
-    vertical.end = bottom ?? vertical.end;
+  private moveTo(coordinate: 'x' | 'y', value: OptionalNumber): void {
+    // In the middle of an animation, the element has left even the place that the view still names.
+    if (this.animated.delete(coordinate)) this.invalidateProperty(coordinate);
+    if (this.change(this.appearance, coordinate, value) && this.companion) this.companion[coordinate] = value;
+  }
+
+  private takeOver(options: AnimationOptions): void {
+    const { horizontal, vertical } = this;
+    const own = OVERRULABLE.filter((name) => this.animated.get(name) === options);
+    Object.assign(this, pick(options, own));
+    horizontal.start = options.left ?? horizontal.start;
+    horizontal.end = options.right ?? horizontal.end;
+    vertical.start = options.top ?? vertical.start;
+    vertical.end = options.bottom ?? vertical.end;
   }
 }

@@ -123,3 +123,12 @@ test('after an animation its end values are the view’s own', async () => {
   expect([view.x, view.width, view.right, view.__animating]).toEqual([100, 60, 50, false]);
   expect(view.el.style.transform).toBe('translate(100px, 7px)');
 });
+
+test('a place that is assigned during an animation overrules it, also the one from before', async () => {
+  const view = mount(Object.assign(new View2({ width: 10 }), { x: 5, y: 7 }));
+  const animation = view.animate({ x: 100, y: 100, width: 60, duration: 30 });
+  Object.assign(view, { x: 5, y: 20 });
+  await animation;
+  await expect.poll(() => view.el.style.transform).toBe('translate(5px, 20px)');
+  expect([view.x, view.y, view.width]).toEqual([5, 20, 60]);
+});
