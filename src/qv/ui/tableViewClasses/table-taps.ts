@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { ItemPendingError } from 'qv/collections/item-pending-error';
 import { Events } from 'qv/ui/events';
@@ -68,22 +69,28 @@ export class TableTaps {
   private onDeleteButton(cell: HTMLElement): void {
     const index = this.parts.elements.indexOfCell(cell);
     if (index < 0) return;
+    const data = this.dataAt(index);
     try {
-      this.raise(TableViewEvent.WILL_DELETE, index, this.dataAt(index));
+      this.raise(TableViewEvent.WILL_DELETE, index, data);
     } catch (error) {
       if (!(error instanceof ItemPendingError)) throw error;
-      error.promise.done(() => this._deleteContinuationHandler(cell));
+      error.promise.done(() => this._deleteContinuationHandler(this.findAgain(cell, data), data));
       return;
     }
-    this._deleteContinuationHandler(cell);
+    this._deleteContinuationHandler(index, data);
   }
 
-  private _deleteContinuationHandler(cell: HTMLElement): void {
-    // Other rows may have gone since the tap, and so may this one.
+  /** Where a row is now. Since the tap it may have moved, got a new element, or gone. */
+  private findAgain(cell: HTMLElement, data: unknown): number {
     const index = this.parts.elements.indexOfCell(cell);
+    const { dataSource } = this.table;
+    if (index >= 0 || !dataSource) return index;
+    return range(TableViewUtil.getNumberOfCells(dataSource)).findIndex((candidate) => this.dataAt(candidate) === data);
+  }
+
+  private _deleteContinuationHandler(index: number, data: unknown): void {
     if (index < 0) return;
-    const data = this.dataAt(index);
-    this.remove($(cell));
+    this.remove(this.parts.elements.cellAt(index));
     followRemoval(this.table.selectedIndices, index, 1);
     this.table.dataSource?.deleteCell?.(index);
     this.raise(TableViewEvent.DELETE, index, data);
@@ -109,6 +116,8 @@ export class TableTaps {
     $elements.children(CELL).addBack().removeClass('state-uncollapsed').addClass('state-collapsed');
     $elements.removeClass('part-table-cell part-table-header part-table-view-group');
     if (table.virtualLayout) table.invalidateProperty('dataSource');
+    // The virtual layout may have no element for it.
+    if ($elements.length === 0) return;
     afterCollapse($elements[0], () => {
       $elements.remove();
       markLastCells(table.$el);
@@ -122,9 +131,15 @@ export class TableTaps {
     return sticky.$el[0].contains(header) ? (sticky.section ?? 0) : elements.sectionOf(header);
   }
 
+  /** None for a cell that is still loading. */
   private dataAt(index: number): unknown {
-    const cell = this.table.dataSource?.getCellForIndex(index);
-    return this.table.useRawDataInEvents ? cell?.rawData : cell?.data;
+    try {
+      const cell = this.table.dataSource?.getCellForIndex(index);
+      return this.table.useRawDataInEvents ? cell?.rawData : cell?.data;
+    } catch (error) {
+      if (!(error instanceof ItemPendingError)) throw error;
+      return undefined;
+    }
   }
 
   private headerDataAt(section: number): unknown {

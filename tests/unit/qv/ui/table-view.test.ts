@@ -107,13 +107,19 @@ test('deleting takes two taps, and the row leaves the page and the selection', a
   await expect.poll(titles, SLOW).toBe('A A0 A2');
 });
 
-test('a postponed delete finds its row again, and does nothing when that has gone', () => {
+test.each([
+  { isRenderedAgain: false, virtualLayout: false },
+  { isRenderedAgain: true, virtualLayout: false },
+  { isRenderedAgain: true, virtualLayout: true },
+])('a postponed delete finds its row again, and does nothing when that has gone (%o)', (state) => {
   const { table, source } = open([4], { editing: true });
   const permission = $.Deferred();
   $(table).on('willDelete', (_event, _index, item) => {
     if (item === 'A2') throw new ItemPendingError('Asking', permission);
   });
   for (const text of ['A2', 'A2', 'A0']) row(text).find('.part-delete-button').trigger('tap');
+  if (state.isRenderedAgain)
+    Object.assign(table, { dataSource: source, virtualLayout: state.virtualLayout }).validate();
   permission.resolve();
   expect(source.data).toEqual(['A1', 'A3']);
 });
