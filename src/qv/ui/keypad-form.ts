@@ -38,9 +38,6 @@ export class KeypadForm<Model extends object> extends SettingsViewController<Mod
     super.onDestroyView();
   }
 
-  /** The keypad has emptied the row with this key, whose number the model still holds. */
-  protected onEmptied(_key: string): void {}
-
   /** The keypad's Enter has been pressed for the first time. */
   protected onSubmit(): void {
     this.presentingNavigationController?.popViewController();
@@ -51,9 +48,6 @@ export class KeypadForm<Model extends object> extends SettingsViewController<Mod
     keypad.on(NumericKeypad.EVENT_SUBMIT, () => {
       keypad.off(NumericKeypad.EVENT_SUBMIT);
       this.onSubmit();
-    });
-    keypad.on(NumericKeypad.EVENT_CHANGE, (_event, _key, value) => {
-      if (!value) this.onEmptied(keypad.$displayInput.closest(NUMBER_ROW).attr('data-part-id') ?? '');
     });
     this.$keypadHolder.append(keypad.el);
     return keypad;

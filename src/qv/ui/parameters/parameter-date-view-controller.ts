@@ -4,7 +4,7 @@ import { $ } from 'platform/page';
 import { ParametersUtil } from 'qv/data/parameters/parameters-util';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
-import { comparisonChoice, whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
+import { comparisonChoice, inOrder, whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
 import { followFocus } from 'qv/ui/settingsViewClasses/row-focus';
 import { getString } from 'qv/utils/localization-string-handler';
 
@@ -35,7 +35,7 @@ function modelOf({ lowerValue, upperValue, value, endValue }: ParameterValueReco
 function boundsOf({ dateRadio, value, endValue }: DateModel): [start?: Date | null, end?: Date | null] {
   if (dateRadio === EQUALS) return value ? [ParametersUtil.GetBOD(value), ParametersUtil.GetEOD(value)] : [];
   if (dateRadio === AFTER) return [value];
-  return dateRadio === BEFORE ? [null, value] : [value, endValue];
+  return dateRadio === BEFORE ? [null, value] : inOrder(value, endValue);
 }
 
 function currentValueOf(model: DateModel, id: string): ParameterValueRecord {

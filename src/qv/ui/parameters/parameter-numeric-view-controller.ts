@@ -2,7 +2,7 @@ import type { ParameterRecord, ParameterValueRecord } from 'platform/engine-prot
 import { ParametersUtil } from 'qv/data/parameters/parameters-util';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { KeypadForm, keypadRow } from 'qv/ui/keypad-form';
-import { comparisonChoice, whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
+import { comparisonChoice, inOrder, whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
 import { getString } from 'qv/utils/localization-string-handler';
 
 interface NumericModel {
@@ -33,7 +33,9 @@ function modelOf({ lowerValue, upperValue, lowerBoundType, upperBoundType }: Par
 
 function boundsOf({ numericRadio, lowerValue, upperValue }: NumericModel): ParameterValueRecord {
   if (numericRadio === GREATER_THAN) return { lowerValue };
-  return numericRadio === LESS_THAN ? { upperValue: lowerValue } : { lowerValue, upperValue };
+  if (numericRadio === LESS_THAN) return { upperValue: lowerValue };
+  const [lower, upper] = inOrder(lowerValue, upperValue);
+  return { lowerValue: lower, upperValue: upper };
 }
 
 function currentValueOf(model: NumericModel): ParameterValueRecord {

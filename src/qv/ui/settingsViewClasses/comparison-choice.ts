@@ -13,3 +13,8 @@ export function comparisonChoice(key: string, titleKeys: Partial<Record<Comparis
 export function whileBetween(key: string): Specifier['conditions'] {
   return [{ type: ComparisonOperation.EQUALS, key, value: ComparisonOperation.BETWEEN }];
 }
+
+/** The two ends of a range, the smaller first, whichever way round they were typed. An open end keeps its side. */
+export function inOrder<End extends number | string | Date | null | undefined>(first: End, second: End): [End, End] {
+  return first != null && second != null && first > second ? [second, first] : [first, second];
+}

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { clamp } from 'es-toolkit';
+import { clamp, isNotNil, pickBy } from 'es-toolkit';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { type FormRow, type RowBuilder, type RowContext, renderRow } from 'qv/ui/settingsViewClasses/form-row';
@@ -19,13 +19,12 @@ type Field = HTMLInputElement;
 
 const textOf = (value: unknown) => String(value ?? '');
 
-function renderField({ specifier, cell, read }: RowContext, fields: CellRecord) {
+function renderField({ specifier, cell }: RowContext, fields: CellRecord) {
   const { key, placeholder, readonly, maxlength } = specifier;
   const { $el } = renderRow({
     ...cell,
     type: cellType.INPUT,
     inputId: `${key}_input`,
-    defaultValue: read() ?? undefined,
     placeholder,
     readonly,
     maxlength,
@@ -63,9 +62,12 @@ export const numberRow: RowBuilder = (context) => {
   const { prefix, suffix, min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = context.specifier;
   const affixes = { hasPrefix: true, prefixLabel: prefix, hasSuffix: true, suffixLabel: suffix };
   const { $el, field } = renderField(context, { ...affixes, pattern: '\\d*' });
+  // What the validator goes back to.
+  $(field).val(textOf(context.read()));
   new NumericValidator(field);
   $(field).on('input blur', ({ type }) => {
     const typed = Number.parseFloat(field.value);
+    if (type === 'input' && field.value === '') context.writeTyped(undefined);
     if (Number.isNaN(typed)) return;
     const value = clamp(typed, min, max);
     if (type === 'input') context.writeTyped(value);
@@ -111,8 +113,7 @@ export const dateRow: RowBuilder = (context) => {
 };
 
 export const rangeRow: RowBuilder = ({ specifier, cell, write }) => {
-  const min = specifier.min || RANGE_DEFAULTS.min;
-  const max = specifier.max || RANGE_DEFAULTS.max;
+  const { min, max, step } = { ...RANGE_DEFAULTS, ...pickBy(specifier, isNotNil) };
   const { $el } = renderRow({
     ...cell,
     type: cellType.CUSTOM,
@@ -121,7 +122,7 @@ export const rangeRow: RowBuilder = ({ specifier, cell, write }) => {
     fieldInput: specifier.fieldInput,
     maxlength: String(max).length,
   });
-  const slider = new Slider({ minValue: min, maxValue: max, snapInterval: specifier.step || RANGE_DEFAULTS.step });
+  const slider = new Slider({ minValue: min, maxValue: max, snapInterval: step });
   slider.enabled = !specifier.readonly;
   $el.find('.inline-component').append(slider.el);
   $(slider).on(Slider.EVENT_VALUE_CHANGED, () => write(slider.value));

@@ -44,18 +44,27 @@ test('typing writes the model, the model updates the row, and each has its event
 });
 
 test('numbers are held within their bounds, 0 included, and a date field gives a date', () => {
-  const { screen } = open({ count: 3, zoom: 900, day: new Date(2020, 0, 2) }, [
+  const { screen } = open({ count: 3, zoom: 900, depth: 7, day: new Date(2020, 0, 2) }, [
     { type: 'number', key: 'count', min: 0 },
     { type: 'range', key: 'zoom', min: 150, max: 300, fieldInput: true },
+    { type: 'range', key: 'depth', min: -50, max: 0, fieldInput: true },
     { type: 'date', key: 'day' },
   ]);
-  expect([part('zoom_input').val(), part('day_input').val()]).toEqual(['300', '2020-01-02']);
+  expect(['zoom', 'depth', 'day'].map((key) => part(`${key}_input`).val())).toEqual(['300', '0', '2020-01-02']);
   type('count', '-5');
   type('count', '-');
   type('zoom', '').trigger('blur');
   type('day', '2021-03-04');
   const { count, zoom, day } = screen.model;
   expect([count, zoom, day]).toEqual([0, 150, new Date(2021, 2, 4)]);
+  type('count', '');
+  expect(screen.model.count).toBeUndefined();
+});
+
+test('a password is in its field, but not in the markup', () => {
+  const { screen } = open({ secret: 'hunter2' }, [{ type: 'password', key: 'secret' }]);
+  expect(part('secret_input').val()).toBe('hunter2');
+  expect(screen.el.outerHTML).not.toContain('hunter2');
 });
 
 test('after one digit too many in the year, field and model still agree', async () => {

@@ -4,7 +4,7 @@ import type { SubsetFilter } from 'qv/data/filters/subset-filter';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { SettingsViewController, type Specifier } from 'qv/ui/settings-view-controller';
-import { comparisonChoice } from 'qv/ui/settingsViewClasses/comparison-choice';
+import { comparisonChoice, inOrder } from 'qv/ui/settingsViewClasses/comparison-choice';
 import type { ViewController } from 'qv/ui/view-controller';
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
 import { createApplyBar, TAP_CLOSE } from 'qv/veveravod/client/options/apply-bar';
@@ -50,7 +50,9 @@ export class ConditionEditor {
 
   serve(screen: ViewController, read: () => { values: FieldValue[]; type: ConditionType }): void {
     this.finish = () => {
-      const { values, type } = read();
+      const { values: typed, type } = read();
+      const isRange = type === ComparisonOperation.BETWEEN && typed.length === 2;
+      const values = isRange ? inOrder(typed[0], typed[1]) : typed;
       const condition: SubsetFilter = { fieldId: this.fieldId, name: this.field.label, values, type };
       screen.trigger(PropertyChangeEvent.PROPERTY_CHANGE, condition);
       screen.presentingNavigationController?.popViewController();

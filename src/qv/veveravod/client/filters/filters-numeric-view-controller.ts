@@ -40,10 +40,6 @@ export class FiltersNumericViewController extends KeypadForm<NumericModel> {
     editor.serve(this, () => this.condition);
   }
 
-  protected override onEmptied(key: string): void {
-    Reflect.deleteProperty(this.model, key);
-  }
-
   protected override onSubmit(): void {
     this.editor.apply();
   }

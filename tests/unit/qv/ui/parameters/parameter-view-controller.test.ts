@@ -45,6 +45,20 @@ test('a range of numbers opens with its bounds, and keeps the one that is not re
   ).toEqual(['0', '500']);
   pressKeys(7);
   expect(parameter.currentValues).toMatchObject([{ lowerValue: 7, upperValue: 500, lowerBoundType: 'INCLUSIVE' }]);
+  pressKeys(0, 0);
+  expect(parameter.currentValues).toMatchObject([{ lowerValue: 500, upperValue: 700, description: '500-700' }]);
+  pressKeys('delete', 'delete', 'delete');
+  expect(JSON.parse(JSON.stringify(parameter.currentValues))).toEqual([
+    { upperValue: 500, description: '500', lowerBoundType: 'INCLUSIVE', upperBoundType: 'INCLUSIVE' },
+  ]);
+});
+
+test('a range of dates that was chosen backwards is put in order', () => {
+  const parameter = edit({ dataType: 'DATE', currentValues: [{ value: seconds(5), endValue: seconds(9) }] });
+  $('.date-input input').first().val('2025-03-12').trigger('input');
+  expect(parameter.currentValues).toMatchObject([
+    { value: `${seconds(9)}.000`, endValue: `${seconds(12)}.000`, description: 'March 9, 2025 - March 12, 2025' },
+  ]);
 });
 
 test('"Before this date" shows its date in the visible field, and reads it from there', () => {

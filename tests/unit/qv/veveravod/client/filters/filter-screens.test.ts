@@ -54,11 +54,11 @@ test('a number typed for a percent column means percent, and comes back as it wa
   expect($('.filters-numeric-view-controller').last().find('.numeric-input input').first().val()).toBe('57');
 });
 
-test('a maximum of 0 counts, and Enter applies once', async () => {
+test('a range typed backwards is put in order, a 0 counts, and Enter applies once', async () => {
   const applied = await edit({ id: 'sales', label: 'Sales' });
-  pressKeys(5, 'abs');
+  pressKeys(0);
   $('.numeric-input').last().trigger('tap');
-  pressKeys(0, 'enter', 'enter');
+  pressKeys(5, 'abs', 'enter', 'enter');
   expect(JSON.stringify(applied)).toBe('[{"fieldId":"sales","name":"Sales","values":[-5,0],"type":"BETWEEN"}]');
 });
 
