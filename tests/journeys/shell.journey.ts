@@ -17,6 +17,21 @@ test.describe('in a window narrower than 415 pixels', () => {
   });
 });
 
+test.describe('on a large phone on its side', () => {
+  test.use({ viewport: { width: 932, height: 430 }, hasTouch: true, isMobile: true });
+
+  test('every popover keeps its last row and its buttons within reach', async ({ app, page }) => {
+    await app.start();
+    for (const tab of ['Favorites', 'Connect', 'Gallery'] as const) await app.showTab(tab);
+    await app.openSample('STRAVEL');
+    await app.chooseMenuItem('filter');
+    await app.press('Enable Filters', 'Region', 'Add', 'Region', 'Select All', 'Apply', 'Sales', 'Greater Than', '0');
+    await page.locator('.keypad .done-icon').tap();
+    await app.settled();
+    await expect(page.getByText('Add New Filters')).toBeVisible();
+  });
+});
+
 test.describe('in a larger window', () => {
   test.use(DEVICES.tablet);
 

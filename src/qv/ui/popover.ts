@@ -26,6 +26,7 @@ import { POP_IN, POP_MS, POP_OUT } from 'qv/ui/transitions/pop';
 import { ViewController } from 'qv/ui/view-controller';
 import { asElementSet, type ElementSource, elementsOf, parseMarkup } from 'qv/ui/viewClasses/elements';
 import { register } from 'qv/utils/register';
+import { UidUtil } from 'qv/utils/uid-util';
 import popoverTemplate from 'templates/qv/ui/popover.html';
 
 /** Elements, or a view or controller that has some. */
@@ -34,6 +35,8 @@ export type PopoverContent = ElementSource | { $el: JQuery };
 export interface PopoverOptions {
   id?: string;
   classes?: string;
+  /** The name for those who cannot see the popover, if its header has no title. */
+  label?: string;
   /** Where the popover and its shade are put; the page's body by default. */
   container?: ElementSource;
   tmpl?: Template;
@@ -108,7 +111,7 @@ export class Popover {
   allowDismissEventPassthrough = false;
 
   private readonly settings: FrameSettings;
-  private readonly identity: Pick<PopoverOptions, 'id' | 'classes'>;
+  private readonly identity: Pick<PopoverOptions, 'id' | 'classes' | 'label'>;
   private readonly shade = new PopoverShade();
   private readonly placer = new PopoverPlacer();
   private frame: PopoverFrame;
@@ -123,11 +126,11 @@ export class Popover {
   private leaveLayer?: () => void;
   private _zIndex?: number;
 
-  constructor({ id, classes, container = document.body, tmpl = popoverTemplate }: PopoverOptions = {}) {
+  constructor({ id, classes, label, container = document.body, tmpl = popoverTemplate }: PopoverOptions = {}) {
     const $container = asElementSet(container);
     if (!$container) throw new TypeError('Popover: options.container must be of type Element or jQuery.');
     this.tmpl = tmpl;
-    this.identity = { id, classes };
+    this.identity = { id, classes, label };
     this.settings = {
       container: $container[0],
       explicit: { width: UNSET, height: UNSET },
@@ -380,14 +383,20 @@ export class Popover {
 
   private render(): void {
     if (!this.tmpl) throw new Error('Popover: Template function not specified.');
-    const { id, classes = '' } = this.identity;
+    const { id, classes = '', label = this.hostedController?.title } = this.identity;
     this.frame = new PopoverFrame(parseMarkup(this.tmpl({})), this.settings);
     this.$el
-      .attr({ id, 'data-ui-component': 'popover' })
+      .attr({ id, 'data-ui-component': 'popover', 'aria-label': label })
       .addClass(classes)
       .toggleClass('modal', this.modal)
-      .css({ ...this.settings.limits, zIndex: this._zIndex ?? '' });
+      .css({ zIndex: this._zIndex ?? '' });
     this.frame.$header.append(this.$header ?? []);
+    // A navigation bar's title changes with the screens.
+    const [title] = this.frame.$header.find('.nav-middle-view');
+    if (title) {
+      title.id ||= UidUtil.generateUID();
+      this.$el.attr('aria-labelledby', title.id);
+    }
     this.frame.$contentContainer
       .append(this.$content ?? [])
       .on(Events.EVENT_LAYOUT_CHANGED_CONTAINER, (_event, width?: number, height?: number) => {
@@ -406,7 +415,6 @@ export class Popover {
     const { limits } = this.settings;
     limits[name] = limit;
     if (limits[opposite]) limits[opposite] = yielding(limits[opposite], limit);
-    this.$el.css(limits);
     this.requestLayout();
   }
 

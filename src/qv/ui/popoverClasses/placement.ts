@@ -24,7 +24,6 @@ export interface PlacementRequest {
   container: Box;
   anchor: Box;
   size: Size;
-  minSize: Size;
   /** Tried in order; without any, the arrow points at the anchor's centre. */
   edges?: readonly AnchorEdge[];
   /** A set of `ArrowDirection` bits, or one set for each edge. */
@@ -194,9 +193,8 @@ export class PopoverPlacer {
     const { request, point } = trial;
     const size = { ...request.size };
     const spare = this._getSizeDelta(side, trial);
-    if (spare < 0) size[across.size] = Math.max(size[across.size] + spare, request.minSize[across.size]);
+    if (spare < 0) size[across.size] += spare;
 
-    // Even a popover whose minimum size does not fit across is kept inside along the anchor.
     const shift = this._getPositionDelta(side, trial, { ...size, [across.size]: 0 });
     const corner = { x: 0, y: 0 };
     corner[across.at] = nearEdge(side, trial) - (side.after ? 0 : size[across.size]);

@@ -11,6 +11,7 @@ import {
   type PopoverPlacer,
 } from 'qv/ui/popoverClasses/placement';
 import {
+  capLimits,
   DIMENSIONS,
   type ExplicitSize,
   followsContent,
@@ -45,6 +46,7 @@ export interface Anchoring {
 const ARROW_CLASSES = 'up down left right';
 const RESIZE_CLASS = 'popover-resize-transition';
 const RESIZE_MS = 300;
+const NO_SIZE = { width: '', height: '', minWidth: '', minHeight: '', maxWidth: '', maxHeight: '' };
 
 export function windowSize(): Size {
   return { width: $(window).width() ?? 0, height: $(window).height() ?? 0 };
@@ -94,17 +96,15 @@ export class PopoverFrame {
   /** Follows the window, so it is worked out anew each time. */
   get limits(): SizeLimits {
     const { limits, container } = this.settings;
-    return resolveLimits(limits, getComputedStyle(this.$el[0]), this.available, outerSize($(container), true).height);
+    return resolveLimits(limits, getComputedStyle(this.$el[0]), this.room, outerSize($(container), true).height);
   }
 
   resetSize(): void {
     this.releaseContent();
     this.size = { width: UNSET, height: UNSET };
     this.contentSize = { width: UNSET, height: UNSET };
-    this.$el.removeClass(RESIZE_CLASS).css({ width: '', height: '' });
-    this.$contentContainer
-      .removeClass(RESIZE_CLASS)
-      .css({ width: '', height: '', minHeight: '', maxWidth: '', maxHeight: '' });
+    this.$el.removeClass(RESIZE_CLASS).css({ ...NO_SIZE, ...this.settings.limits });
+    this.$contentContainer.removeClass(RESIZE_CLASS).css(NO_SIZE);
   }
 
   /** Finds the size of the popover and of its content. Placing writes them. */
@@ -149,13 +149,11 @@ export class PopoverFrame {
 
   /** @throws when there is no room beside the anchor. */
   placeAt({ $anchor, edges, directions }: Anchoring, placer: PopoverPlacer): void {
-    const { limits } = this;
     this.$arrow.removeAttr('style');
     const placement = placer.place({
       container: this.room,
       anchor: this.boxOf($anchor),
       size: this.size,
-      minSize: { width: limits.width.min, height: limits.height.min },
       edges,
       directions,
       arrowSize: memoize((name: ArrowName) => outerSize(this.pointArrow(name))),
@@ -172,7 +170,13 @@ export class PopoverFrame {
   }
 
   writeSize(): void {
-    this.$el.css({ ...this.size });
+    const { limits, size } = this;
+    // Where there was no room for its minimum, the style sheet must not insist on that.
+    const minimum = {
+      minWidth: Math.min(limits.width.min, size.width),
+      minHeight: Math.min(limits.height.min, size.height),
+    };
+    this.$el.css({ ...size, ...minimum });
     this.$contentContainer.css({ ...this.contentSize });
   }
 
@@ -200,7 +204,7 @@ export class PopoverFrame {
     const { limits, size, contentSize } = this;
     const { resizeRule, container } = this.settings;
     const roomBelow = this.room.bottom - container.offsetTop - this.$el[0].offsetTop;
-    limits.height.max = Math.min(limits.height.max, roomBelow);
+    limits.height = capLimits(limits.height, roomBelow);
 
     const growth = { width: 0, height: 0 };
     for (const dimension of DIMENSIONS) {
@@ -230,7 +234,7 @@ export class PopoverFrame {
   /** Where the popover may be. */
   private get room(): Box {
     const { container, margin } = this.settings;
-    const size = container === document.body ? this.windowSize : outerSize($(container), true);
+    const size = container === document.body ? windowSize() : outerSize($(container), true);
     return insetBox(container.offsetLeft, container.offsetTop, size, margin);
   }
 
@@ -271,7 +275,9 @@ export class PopoverFrame {
   /** Keeps wrapping content to the size that it has been given. */
   private capContent(dimension: Dimension): void {
     if (!followsContent(this.settings.resizeRule, dimension)) return;
-    this.$contentContainer.css(`max-${dimension}`, `${this.contentSize[dimension]}px`);
+    const size = this.contentSize[dimension];
+    const minimum = Number.parseFloat(this.$contentContainer.css(`min-${dimension}`)) || 0;
+    this.$contentContainer.css({ [`max-${dimension}`]: size, [`min-${dimension}`]: Math.min(minimum, size) });
   }
 
   private pointArrow(name: ArrowName): JQuery {

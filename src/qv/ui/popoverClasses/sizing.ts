@@ -29,21 +29,31 @@ function pixels(length: ExplicitSize, whole: number): number | undefined {
   return String(length).includes('%') ? (number * whole) / 100 : number;
 }
 
-/** The limits that were assigned, and for the others those of the style sheet, else of the window. */
+/** The limits that were assigned, and for the others those of the style sheet. None is larger than the room. */
 export function resolveLimits(
   assigned: Partial<Record<LimitName, number>>,
   style: Record<LimitName, string>,
-  available: Size,
+  room: Size,
   containerHeight: number,
 ): SizeLimits {
-  const minWidth = pixels(style.minWidth, available.width) ?? DEFAULT_MIN_WIDTH;
-  const minHeight = pixels(style.minHeight, available.height) ?? 0;
-  const maxWidth = pixels(style.maxWidth, available.width) ?? available.width;
-  const maxHeight = pixels(style.maxHeight, containerHeight) ?? available.height;
+  const minWidth = pixels(style.minWidth, room.width) ?? DEFAULT_MIN_WIDTH;
+  const minHeight = pixels(style.minHeight, room.height) ?? 0;
+  const maxWidth = pixels(style.maxWidth, room.width) ?? room.width;
+  const maxHeight = pixels(style.maxHeight, containerHeight) ?? room.height;
   return {
-    width: overrideLimits({ min: minWidth, max: maxWidth }, assigned.minWidth, assigned.maxWidth),
-    height: overrideLimits({ min: minHeight, max: maxHeight }, assigned.minHeight, assigned.maxHeight),
+    width: capLimits(
+      overrideLimits({ min: minWidth, max: maxWidth }, assigned.minWidth, assigned.maxWidth),
+      room.width,
+    ),
+    height: capLimits(
+      overrideLimits({ min: minHeight, max: maxHeight }, assigned.minHeight, assigned.maxHeight),
+      room.height,
+    ),
   };
+}
+
+export function capLimits({ min, max }: Limits, room: number): Limits {
+  return { min: Math.min(min, room), max: Math.min(max, room) };
 }
 
 /** An assigned limit pushes the opposite one out of its way. */

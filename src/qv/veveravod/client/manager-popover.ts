@@ -2,6 +2,7 @@ import { $ } from 'platform/page';
 import { Library } from 'qv/library/library';
 import { Popover, type PopoverOptions } from 'qv/ui/popover';
 import { ViewController } from 'qv/ui/view-controller';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { isLoneDocument } from 'qv/veveravod/client/host-account';
 import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
 
@@ -17,7 +18,7 @@ export class ManagerPopover extends Popover {
   private fillTimer?: number;
 
   constructor(options: PopoverOptions = {}) {
-    super({ ...options, classes: 'manager-popover' });
+    super({ label: clientText('Gallery'), ...options, classes: 'manager-popover' });
     this.width = WIDTH;
     this.minHeight = this.maxHeight = HEIGHT;
     this.useShowTransition = false;

@@ -60,7 +60,7 @@ export class BreadcrumbHeader extends View2 {
   }
 
   private showWhole(): void {
-    this.popover = new Popover({ classes: 'dorvan-breadcrumb-popover' });
+    this.popover = new Popover({ classes: 'dorvan-breadcrumb-popover', label: this.label });
     this.popover.width = Math.min(this.wholeWidth + POPOVER_PADDING, window.innerWidth - POPOVER_PADDING);
     this.popover.content = this.markup(false);
     this.popover.show(this.$el.find('button'), Popover.ANCHOR_EDGE_BOTTOM, Popover.ARROW_DIRECTION_UP);

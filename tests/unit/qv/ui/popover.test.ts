@@ -117,6 +117,31 @@ test('without room beside its anchor it is centred, and stays so when the window
   await expect.poll(() => popover.el.getBoundingClientRect()).toMatchObject({ left: 5, width: 290, top: 150 });
 });
 
+test('where a low window has no room for its minimum, it shrinks to the room, and its screen with it', async () => {
+  const screen = plainScreen('tall', {}, 900);
+  const { popover } = makePopover({ useShowTransition: false, minHeight: 470, maxHeight: 470 });
+  popover.content = screen;
+  onTestFinished(() => page.viewport(1024, 768));
+  await page.viewport(932, 430);
+  popover.showAt(500, 40);
+  expect(popover.el.getBoundingClientRect()).toMatchObject({ top: 56, bottom: 425 });
+  expect(popover.$el.find('.popover-body-content').outerHeight()).toBe(369);
+  expect(screen.el.offsetHeight).toBeLessThanOrEqual(369);
+  await page.viewport(932, 700);
+  await expect.poll(() => popover.el.offsetHeight).toBe(470);
+});
+
+test('it is named by the title on its bar, or else by its label', () => {
+  const navigation = new NavigationController({ rootViewController: plainScreen('Filters') });
+  for (const [content, name] of [[navigation, 'Filters'] as const, [$('<p>'), 'Library'] as const]) {
+    const popover = new Popover({ label: 'Library' });
+    popover.content = content;
+    popover.show();
+    onTestFinished(() => popover.dismiss());
+    expect(page.getByRole('dialog', { name, exact: true }).elements()).toEqual([popover.el]);
+  }
+});
+
 test('a window that changed while it was popping in is caught up with', async () => {
   const { popover, shown } = makePopover();
   onTestFinished(() => page.viewport(1024, 768));

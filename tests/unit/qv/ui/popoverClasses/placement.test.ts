@@ -12,7 +12,6 @@ function place(request: Partial<PlacementRequest>, placer = new PopoverPlacer())
     container: ROOM,
     anchor: around(500, 700),
     size: { width: 300, height: 200 },
-    minSize: { width: 0, height: 0 },
     directions: UP,
     arrowSize: (name) => (name === 'up' || name === 'down' ? { width: 30, height: 17 } : { width: 15, height: 28 }),
     ...request,
@@ -26,7 +25,6 @@ test.each<[string, Partial<PlacementRequest>, string]>([
   ['flips', { directions: UP | DOWN }, '300x200 at 350,483; down at 135,199'],
   ['shrinks', {}, '300x79 at 350,716; up at 135,-17'],
   ['shrinks from the top', { anchor: around(900, 100), directions: DOWN }, '300x78 at 695,5; down at 190,77'],
-  ['keeps its minimum', { minSize: { width: 0, height: 150 } }, '300x150 at 350,716; up at 135,-17'],
   ['prefers up on a tie', { anchor: around(500, 400), directions: UP | LEFT }, '300x200 at 350,416; up at 135,-17'],
   ['avoids a shift', { anchor: around(50, 400), directions: UP | LEFT }, '300x200 at 65,300; left at -16,86'],
   ['stands on an edge', { edges: ['top'] }, '300x200 at 350,473; down at 135,199'],
@@ -63,7 +61,7 @@ test.each([
   { minWidth: 'auto', assigned: {}, width: { min: 380, max: 990 } },
   { minWidth: '20%', assigned: {}, width: { min: 198, max: 990 } },
   { minWidth: 'auto', assigned: { maxWidth: 200 }, width: { min: 200, max: 200 } },
-  { minWidth: '0px', assigned: { minWidth: 1200 }, width: { min: 1200, max: 1200 } },
+  { minWidth: '0px', assigned: { minWidth: 1200 }, width: { min: 990, max: 990 } },
 ])('a min-width of $minWidth with $assigned gives the limits $width', ({ minWidth, assigned, width }) => {
   const style = { minWidth, minHeight: 'auto', maxWidth: 'none', maxHeight: 'none' };
   expect(resolveLimits(assigned, style, ROOM, 800).width).toEqual(width);
