@@ -6,6 +6,8 @@ import { View, type ViewOptions } from 'qv/ui/view';
 import progressBarTemplate from 'templates/qv/ui/progress-bar.html';
 
 export interface ProgressBarOptions extends ViewOptions {
+  /** The name for those who cannot see the bar. */
+  label?: string;
   progress?: number;
 }
 
@@ -16,6 +18,7 @@ export class ProgressBar extends View {
 
   constructor(options: ProgressBarOptions = {}) {
     super({ ...options, tmpl: options.tmpl ?? progressBarTemplate });
+    this.$el.attr('aria-label', options.label ?? null);
     if (options.progress === undefined) return;
     this.progress = options.progress;
     this.validate();

@@ -32,7 +32,7 @@ export class AppServiceSplashScreen extends View2 {
   }
 
   override initialize(): void {
-    this.progressBar = Object.assign(new ProgressBar(), { left: 0, right: 0 });
+    this.progressBar = Object.assign(new ProgressBar({ label: getString('Downloading') }), { left: 0, right: 0 });
     this.progressBar.$el.hide().appendTo(this.getPart('progressHolder'));
   }
 

@@ -1,4 +1,4 @@
-import { withLayoutContent } from 'qv/ui/collectionViewClasses/layout-content';
+import { type AnyView, withLayoutContent } from 'qv/ui/collectionViewClasses/layout-content';
 import type { PixiLayoutView } from 'qv/ui/collectionViewClasses/pixi-layout-view';
 import { View2 } from 'qv/ui/view2';
 
@@ -6,4 +6,10 @@ import { View2 } from 'qv/ui/view2';
 export class LayoutView extends withLayoutContent(View2) {
   /** Set by the module of `PixiLayoutView`, so that screens made of page elements load without the scene graph. */
   static createSceneContent?: () => PixiLayoutView;
+
+  /** A list has only items, so its headings and its header count as some. */
+  override addChild(child: AnyView): void {
+    super.addChild(child);
+    if (this.el.matches('ul')) this.$el.children(':last-child:not(li)').attr('role', 'listitem');
+  }
 }

@@ -7,6 +7,7 @@ import { ProgressBar } from 'qv/ui/progress-bar';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import type { Changes } from 'qv/ui/validating-view';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
+import { getString } from 'qv/utils/localization-string-handler';
 
 /** A row that shows a document, and a bar while that is on its way. */
 export class DocumentCell extends TableViewCell2 {
@@ -40,7 +41,7 @@ export class DocumentCell extends TableViewCell2 {
       this.bar = undefined;
       return;
     }
-    this.bar ??= new ProgressBar();
+    this.bar ??= new ProgressBar({ label: getString('Downloading') });
     this.bar.progress = this.fraction;
     this.bar.validate();
     const holder = this.details.getPart('download-progress');

@@ -139,7 +139,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     if (download?.state() !== 'pending') return undefined;
     if (this.progress?.download === download) return this.progress.bar;
 
-    const bar = Object.assign(new ProgressBar(), { indefinite: true });
+    const bar = Object.assign(new ProgressBar({ label: getString('Downloading') }), { indefinite: true });
     this.progress?.bar.destroy();
     this.progress = { download, bar };
     download.always(() => bar.$el.detach());
