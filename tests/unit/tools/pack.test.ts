@@ -31,6 +31,23 @@ test('a fault is reported with its place, and nothing is written', () => {
   expect(existsSync(target)).toBe(false);
 });
 
+test('the examples of the guide pack as they stand', async () => {
+  const blocks = readFileSync('docs/document-format.md', 'utf8').split('```');
+  const examplesIn = (language: string) =>
+    blocks.filter((block) => block.startsWith(`${language}\n`)).map((block) => block.slice(language.length + 1));
+  const [csv] = examplesIn('csv');
+  const examples = examplesIn('json').map((text) => JSON.parse(text));
+  const [{ title, fields }] = examples;
+  expect(examples).toHaveLength(5);
+  for (const example of examples) {
+    const description = { title, fields, ...example };
+    const model = modelOf(description);
+    checkView(model);
+    expect(omissionsOf(model, readTable(model, csv))).toEqual([]);
+    expect(await (await open({ description, csv })).titles()).not.toEqual([]);
+  }
+});
+
 const PARTS = { id: 'parts', type: 'CHART', chartType: 'PIE_COMPARE', measures: ['sales', 'plan'] };
 const TO_PLAN = { id: 'toPlan', type: 'COMPARISON', measures: ['sales', 'plan'] };
 const BOARD = BOARD_WITH_ONE_INDICATOR.description;
