@@ -2,8 +2,8 @@ import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import type { User } from 'qv/accounts/user';
-import { parseJsonBody } from 'qv/api/json-body';
 import { OAuthToken } from 'qv/api/oauth-token';
+import { parseJsonBody } from 'qv/utils/json-body';
 import { NativeCallUtil } from 'qv/utils/native-call-util';
 
 const SERVICE = 'SecureStorage';

@@ -1,9 +1,9 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { getLogger } from 'platform/logging';
-import { parseJsonBody } from 'qv/api/json-body';
 import { Environment } from 'qv/environment/environment';
 import { FileUtil } from 'qv/utils/file-util';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 const logger = getLogger('qv.accounts.UserSettings');
 

@@ -1,5 +1,5 @@
 import { HttpError } from 'qv/api/http-error';
-import { parseJsonBody } from 'qv/api/json-body';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 /** The body of a server's error answer. */
 export interface ErrorBody {

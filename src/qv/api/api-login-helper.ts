@@ -1,12 +1,12 @@
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
-import { isWebAddress, withoutQuery } from 'qv/api/addresses';
 import { signInWithBroker } from 'qv/api/login/broker-sign-in';
 import { signInInApp } from 'qv/api/login/in-app-sign-in';
 import type { SignIn } from 'qv/api/login/sign-in';
 import { signInInWindow } from 'qv/api/login/window-sign-in';
 import { Environment } from 'qv/environment/environment';
 import { rejected } from 'qv/execution/settled';
+import { isWebAddress, withoutQuery } from 'qv/utils/addresses';
 
 /** Puts one sign-in page in front of the user, in the way that the host allows. */
 export class APILoginHelper {

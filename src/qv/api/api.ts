@@ -4,7 +4,6 @@ import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
-import { isWebAddress, withoutQuery, withoutTrailingSlash } from 'qv/api/addresses';
 import { AjaxError } from 'qv/api/ajax-error';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { AjaxSuccess } from 'qv/api/ajax-success';
@@ -29,6 +28,7 @@ import type { Operation, OperationPromise, Precondition } from 'qv/execution/ope
 import type { OperationProxy } from 'qv/execution/operation-proxy';
 import { rejected } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
+import { isWebAddress, withoutQuery, withoutTrailingSlash } from 'qv/utils/addresses';
 
 /** A page that completes at once and changes nothing would otherwise be opened for ever. */
 const MAX_SIGN_INS_PER_CALL = 3;

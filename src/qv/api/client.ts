@@ -1,8 +1,8 @@
 import { omit } from 'es-toolkit';
 import { $ } from 'platform/page';
-import { withoutTrailingSlash } from 'qv/api/addresses';
 import { csrfHeader } from 'qv/api/request-headers';
 import { resolved } from 'qv/execution/settled';
+import { withoutTrailingSlash } from 'qv/utils/addresses';
 
 /** What a server says when it refuses a request. */
 export interface Refusal {

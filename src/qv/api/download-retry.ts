@@ -1,8 +1,8 @@
-import { originOf, resolveAddress } from 'qv/api/addresses';
 import type { HttpError } from 'qv/api/http-error';
 import { HttpMethod } from 'qv/api/http-method';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
+import { originOf, resolveAddress } from 'qv/utils/addresses';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 const DEFAULT_DELAY_SECONDS = 1;
 const REDIRECTS = [301, 302, 303];

@@ -1,7 +1,6 @@
 import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
-import { queryOf, resolveAddress, withoutQuery } from 'qv/api/addresses';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { APIError } from 'qv/api/api-error';
 import { type DownloadRetry, downloadRetry } from 'qv/api/download-retry';
@@ -15,6 +14,7 @@ import {
 } from 'qv/api/network-operation';
 import { Environment } from 'qv/environment/environment';
 import { type ExceptionHandler, Operation, type Precondition } from 'qv/execution/operation';
+import { queryOf, resolveAddress, withoutQuery } from 'qv/utils/addresses';
 import { FileTransferUtil } from 'qv/utils/filetransfer-util';
 
 const logger = getLogger('qv.api.FileDownloadOperation');

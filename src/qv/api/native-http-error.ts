@@ -1,6 +1,6 @@
 import type { TransferFailure } from 'platform/native/file-transfer';
 import { HttpError } from 'qv/api/http-error';
-import { parseJsonBody } from 'qv/api/json-body';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 /** The failure of a native file transfer. A `status` of 304 or 204 means that the file is up to date. */
 export class NativeHttpError extends HttpError {

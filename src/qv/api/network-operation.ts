@@ -1,11 +1,11 @@
-import { withoutQuery } from 'qv/api/addresses';
 import { APIError, type AuthWorkflow } from 'qv/api/api-error';
 import type { HttpError } from 'qv/api/http-error';
 import type { HttpMethod } from 'qv/api/http-method';
-import { parseJsonBody } from 'qv/api/json-body';
 import { type ExceptionHandler, Operation, type Precondition } from 'qv/execution/operation';
 import { Alert } from 'qv/ui/alert';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
+import { withoutQuery } from 'qv/utils/addresses';
+import { parseJsonBody } from 'qv/utils/json-body';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** Named values: the query of a GET or HEAD, the form of any other method. */

@@ -1,6 +1,6 @@
 import { $ } from 'platform/page';
-import { originOf } from 'qv/api/addresses';
 import { Environment } from 'qv/environment/environment';
+import { originOf } from 'qv/utils/addresses';
 
 declare global {
   namespace JQuery {

@@ -1,6 +1,5 @@
 import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
-import { originOf, withoutTrailingSlash } from 'qv/api/addresses';
 import { API, type ServerAPI } from 'qv/api/api';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestSettings } from 'qv/api/network-operation';
@@ -10,6 +9,7 @@ import type { APIV2 } from 'qv/api/v2/api-v2';
 import { Environment } from 'qv/environment/environment';
 import type { Operation, OperationPromise } from 'qv/execution/operation';
 import { QuotaOperation } from 'qv/storage/quota-operation';
+import { originOf, withoutTrailingSlash } from 'qv/utils/addresses';
 
 function archiveRequest(url: string, user: User, headers?: Record<string, string>): RequestSettings {
   return {

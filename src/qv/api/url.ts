@@ -1,8 +1,8 @@
-import { resolveAddress } from 'qv/api/addresses';
 import { Deployment } from 'qv/api/deployment';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
-import { isSafeLink } from 'qv/utils/link-util';
+import { resolveAddress } from 'qv/utils/addresses';
 import { QueryStringUtil } from 'qv/utils/query-string-util';
+import { isSafeLink } from 'qv/utils/safe-link';
 
 const DEFAULT_PORTS = new Map([
   ['ftp', '21'],

@@ -1,11 +1,11 @@
 import type { HttpRequestRecord, ImportReply, ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { getLogger } from 'platform/logging';
-import { withoutQuery } from 'qv/api/addresses';
 import { TemplateAPI } from 'qv/api/template-api';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Operation } from 'qv/execution/operation';
 import { chain, rejected, resolved } from 'qv/execution/settled';
+import { withoutQuery } from 'qv/utils/addresses';
 
 type Hydration = Operation<DocumentRecord>;
 type ReportProgress = (fraction: number) => void;

@@ -1,8 +1,9 @@
 import { deviceStorage } from 'platform/device-storage';
 import { PUBLIC_USER_PREFIX } from 'qv/accounts/user';
-import { parseJsonBody } from 'qv/api/json-body';
+import { isSameServer } from 'qv/api/same-server';
 import { Environment } from 'qv/environment/environment';
-import { type DocumentIdentity, isSameServer, SAMPLES_ID } from 'qv/library/library-record';
+import { type DocumentIdentity, SAMPLES_ID } from 'qv/library/library-record';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 const READERS_KEY = 'OrlaniReaders';
 

@@ -1,9 +1,9 @@
-import { parseJsonBody } from 'qv/api/json-body';
-import { URL } from 'qv/api/url';
+import { isSameServer } from 'qv/api/same-server';
 import { mergePreferences } from 'qv/data/bookmarks/merge-preferences';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { ViewType } from 'qv/data/view-type';
 import type { Content } from 'qv/storage/content';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 /** The user, account, portal and version of the sample documents. */
 export const SAMPLES_ID = 'ORLANI-SAMPLE-ID';
@@ -73,12 +73,6 @@ export interface DocumentIdentity {
 export function isSameDocument(first: DocumentIdentity, second: DocumentIdentity): boolean {
   const fields = ['id', 'userID', 'accountID', 'portalID'] as const;
   return fields.every((field) => first[field] === second[field]) && isSameServer(first, second);
-}
-
-/** False only if both name a server, and not the same one. Links and pages spell an address in different ways. */
-export function isSameServer(first: { serverURL?: string }, second: { serverURL?: string }): boolean {
-  const keyOf = (address: string) => new URL(address).key.replace(/\/$/, '');
-  return !first.serverURL || !second.serverURL || keyOf(first.serverURL) === keyOf(second.serverURL);
 }
 
 /** Text that is absent or damaged reads as no metadata. */

@@ -1,3 +1,4 @@
+import { isSameServer } from 'qv/api/same-server';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { CollectionEvent, type CollectionEventKind } from 'qv/events/collection-event';
 import { EventSource, type EventType } from 'qv/events/event-source';
@@ -7,7 +8,7 @@ import { type Condition, LibraryDatabaseIndexedDB } from 'qv/library/library-dat
 import { eraseDocument } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { isReadable, type Reader, storeReaders } from 'qv/library/library-readers';
-import { type DocumentIdentity, isSameServer, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
+import { type DocumentIdentity, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
 import type { LibrarySort } from 'qv/library/library-sort';
 import { FileUtil } from 'qv/utils/file-util';
 

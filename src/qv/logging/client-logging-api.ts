@@ -3,8 +3,8 @@ import { Client } from 'qv/api/client';
 import { Operation, type OperationPromise } from 'qv/execution/operation';
 import { Alert } from 'qv/ui/alert';
 import { AlertStyle } from 'qv/ui/alertClasses/alert-style';
-import { isSafeLink } from 'qv/utils/link-util';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
+import { isSafeLink } from 'qv/utils/safe-link';
 
 /** The server's own wording for an expired single sign-on. */
 interface FederatedLoginInfo {

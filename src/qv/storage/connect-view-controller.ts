@@ -24,6 +24,8 @@ import { StorageViewController2 } from 'qv/storage/storage-view-controller2';
 import { Alert } from 'qv/ui/alert';
 import type { NavigationController } from 'qv/ui/navigation-controller';
 import { NavigationItem } from 'qv/ui/navigation-item';
+import { createNotice } from 'qv/ui/screens/screen-notice';
+import { presentSheet } from 'qv/ui/screens/sheet';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
@@ -33,9 +35,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
-import { presentSheet } from 'qv/veveravod/client/library/sheet';
 import { SamplesViewController } from 'qv/veveravod/client/samples/samples-view-controller';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import navigationItemTemplate from 'templates/qv/storage/connect-navigation-item.html';
 
 export interface ConnectOptions {

@@ -1,7 +1,8 @@
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, type User } from 'qv/accounts/user';
-import { type DocumentIdentity, isSameServer } from 'qv/library/library-record';
+import { isSameServer } from 'qv/api/same-server';
+import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
 
 /** For whom a document is fetched. */

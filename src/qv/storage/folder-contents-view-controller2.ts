@@ -18,6 +18,8 @@ import { Alert } from 'qv/ui/alert';
 import { findPart } from 'qv/ui/controlClasses/parts';
 import { MultiRenderer } from 'qv/ui/multi-renderer';
 import { PullToRefresh } from 'qv/ui/pull-to-refresh';
+import { iconButton } from 'qv/ui/screens/bar-button';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { SpinView } from 'qv/ui/spin-view';
 import { TableView2 } from 'qv/ui/table-view2';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
@@ -29,9 +31,7 @@ import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controlle
 import type { View2 } from 'qv/ui/view2';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { getString } from 'qv/utils/localization-string-handler';
-import { iconButton } from 'qv/veveravod/client/library/bar-button';
 import { LibraryListingCell } from 'qv/veveravod/client/library/library-listing-cell';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import searchTemplate from 'templates/qv/ui/search-input.html';
 import screenTemplate from 'templates/qv/ui/storage/folder-contents2.html';

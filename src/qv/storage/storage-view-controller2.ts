@@ -28,13 +28,13 @@ import { VeveravodDetailsViewController } from 'qv/storage/veveravod-details-vie
 import { Alert } from 'qv/ui/alert';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { Popover } from 'qv/ui/popover';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { SplitViewController } from 'qv/ui/split-view-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import type { View2 } from 'qv/ui/view2';
 import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
 import { ButtonFactory, type FactoryButton } from 'qv/utils/button-factory';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import pickerTemplate from 'templates/qv/ui/storage/fs-browser-modal.html';
 
 export type StorageMode = 'browse' | 'pickFile' | 'pickMultipleFiles' | 'pickFolder' | 'save';

@@ -1,6 +1,6 @@
 import { deviceStorage } from 'platform/device-storage';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { SyncItemData } from 'qv/storage/sync-item';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 export const SYNC_SETTINGS_KEY = 'OrlaniSyncItems';
 

@@ -1,8 +1,8 @@
 import 'css/carousel.css';
 import type { EventType } from 'qv/events/event-source';
 import { Direction } from 'qv/layout/direction';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 
 /** The page for an index. It must give the same view for the same index. */
 export type CarouselRenderer<Page extends View2 = View2> = (index: number) => Page;

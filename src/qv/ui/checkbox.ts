@@ -1,7 +1,7 @@
 import { $ } from 'platform/page';
 import { bindSwitch, drawSwitch } from 'qv/ui/controlClasses/switch';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View, type ViewOptions } from 'qv/ui/view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { register } from 'qv/utils/register';
 import switchTemplate from 'templates/qv/ui/switch.html';
 

@@ -1,7 +1,7 @@
 import type { EventType } from 'qv/events/event-source';
 import { bindSwitch, drawSwitch } from 'qv/ui/controlClasses/switch';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import switchTemplate from 'templates/qv/ui/switch.html';
 
 /** The on/off switch of the property-driven views. */

@@ -1,7 +1,7 @@
 import { Transform } from 'qv/layout/transform';
-import { type Changes, hasChanged, isSet, type Length } from 'qv/ui/validating-view';
 import type { View2 } from 'qv/ui/view2';
 import { ClassGroup, DataAttributeGroup, type EventMap, parseEventKey, stateClasses } from 'qv/ui/viewClasses/elements';
+import { type Changes, hasChanged, isSet, type Length } from 'qv/ui/viewClasses/validating-view';
 
 /** One direction of a box: left, right and width, or top, bottom and height. */
 export interface Extent {

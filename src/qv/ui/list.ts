@@ -5,8 +5,8 @@ import { loadTemplate, resolveTemplate, type TemplateSource, toTemplateId } from
 import { ListReorder } from 'qv/ui/controlClasses/list-reorder';
 import { findPart } from 'qv/ui/controlClasses/parts';
 import { applyTap, followMove } from 'qv/ui/tableViewClasses/index-selection';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View, type ViewOptions } from 'qv/ui/view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { register } from 'qv/utils/register';
 import listItemTemplate from 'templates/qv/ui/list-item.html';
 

@@ -1,6 +1,6 @@
 import type { User } from 'qv/accounts/user';
 import type { ArrayList } from 'qv/collections/array-list';
-import { showLockLayer } from 'qv/ui/lock-layer';
+import { showLockLayer } from 'qv/ui/screens/lock-layer';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import lockdownTemplate from 'templates/qv/account/lockdown.html';
 

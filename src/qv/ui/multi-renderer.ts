@@ -1,7 +1,7 @@
 import type { ItemState } from 'qv/ui/collectionViewClasses/item-renderer';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import type { IndexPath } from 'qv/utils/path-util';
 
 type InnerRenderer = View2 & ItemState;

@@ -3,8 +3,8 @@ import { $ } from 'platform/page';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
 import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { ObjectUtil } from 'qv/utils/object-util';
 
 const DEFAULTS = { selectedIndex: 0, length: 0, dotColor: '', dotColorSelected: '', dotDiameter: 6, dotGap: 4 };

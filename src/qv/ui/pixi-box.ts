@@ -1,5 +1,5 @@
 import type { Graphics } from 'pixi.js-legacy';
-import { isSet, type Length } from 'qv/ui/validating-view';
+import { isSet, type Length } from 'qv/ui/viewClasses/validating-view';
 
 /** One direction of a scene-graph view's box: `x`, `left`, `right` and `width`, or their vertical counterparts. */
 export class BoxAxis {

@@ -5,7 +5,7 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Alignment } from 'qv/layout/alignment';
 import { FontStyle, fontSizeInPixels, type TextStyleRecord } from 'qv/ui/font-style';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import type { Changes } from 'qv/ui/validating-view';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 import { createTextStyle, PixiUtil } from 'qv/utils/pixi-util';
 
 export interface PixiLabelOptions extends PixiViewOptions {

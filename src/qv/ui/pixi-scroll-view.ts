@@ -4,8 +4,8 @@ import { FocusManager } from 'qv/ui/focus-manager';
 import { isWithinReach } from 'qv/ui/layers';
 import { type GestureRecord, PixiGr } from 'qv/ui/pixi-gr';
 import type { PixiView } from 'qv/ui/pixi-view';
-import type { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
-import { PixiScrollSurface } from 'qv/ui/pixiScrollClasses/scroll-surface';
+import type { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/pixi-scroll-axis';
+import { PixiScrollSurface } from 'qv/ui/pixiScrollClasses/pixi-scroll-surface';
 
 type PointerHook = (event: ScenePointerEvent) => void;
 

@@ -8,10 +8,10 @@ import type { Renderer } from 'qv/display/renderer';
 import { ViewEvent } from 'qv/events/view-event';
 import { Styles } from 'qv/styles/styles';
 import { drawBorder, type Edges, parseEdges } from 'qv/ui/pixi-box';
-import { PlacedPixiView } from 'qv/ui/placed-pixi-view';
-import { PlacedView } from 'qv/ui/placed-view';
-import { type Changes, hasChanged, isSet, type Length } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { PlacedPixiView } from 'qv/ui/viewClasses/placed-pixi-view';
+import { PlacedView } from 'qv/ui/viewClasses/placed-view';
+import { type Changes, hasChanged, isSet, type Length } from 'qv/ui/viewClasses/validating-view';
 import { RendererProvider } from 'qv/utils/renderer-provider';
 
 export interface PixiViewOptions {

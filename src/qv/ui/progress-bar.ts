@@ -1,8 +1,8 @@
 import 'css/slider.css';
 import { clamp } from 'es-toolkit';
 import { findPart } from 'qv/ui/controlClasses/parts';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View, type ViewOptions } from 'qv/ui/view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import progressBarTemplate from 'templates/qv/ui/progress-bar.html';
 
 export interface ProgressBarOptions extends ViewOptions {

@@ -12,8 +12,8 @@ import {
   snap,
   valueAt,
 } from 'qv/ui/controlClasses/slider-scale';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import rangeSliderTemplate from 'templates/qv/ui/range-slider.html';
 
 export interface RangeSliderOptions extends View2Options {

@@ -1,6 +1,6 @@
 import { Graphics } from 'pixi.js-legacy';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import type { Changes } from 'qv/ui/validating-view';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 
 export type IndicatorStyle = 'black' | 'white';
 

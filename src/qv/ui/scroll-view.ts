@@ -17,8 +17,8 @@ import {
 } from 'qv/ui/scrollViewClasses/scroll-link';
 import { ScrollerHost, type ScrollerSettings, SETTING_NAMES } from 'qv/ui/scrollViewClasses/scroller-host';
 import { type Easing, SmoothScroll } from 'qv/ui/scrollViewClasses/smooth-scroll';
-import { type Changes, hasChanged, type Length } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { type Changes, hasChanged, type Length } from 'qv/ui/viewClasses/validating-view';
 import { ObjectUtil } from 'qv/utils/object-util';
 
 export type ScrollStyle = 'HIDDEN' | 'DEFAULT' | 'ELASTIC';

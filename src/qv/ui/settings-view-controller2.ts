@@ -12,10 +12,10 @@ import { GroupView } from 'qv/ui/settingsViewClasses/group-view';
 import { ListSelectTableView } from 'qv/ui/settingsViewClasses/list-select-table-view';
 import { type ItemDescription, ROW_BUILDERS, type SettingRow } from 'qv/ui/settingsViewClasses/setting-rows';
 import { StackedView } from 'qv/ui/stacked-view';
-import { isSet } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import type { View2 } from 'qv/ui/view2';
 import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
+import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { ObjectUtil } from 'qv/utils/object-util';
 import { UidUtil } from 'qv/utils/uid-util';
 

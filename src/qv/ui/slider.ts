@@ -11,8 +11,8 @@ import {
   toNumber,
   valueAt,
 } from 'qv/ui/controlClasses/slider-scale';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View, type ViewOptions } from 'qv/ui/view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { register } from 'qv/utils/register';
 import sliderTemplate from 'templates/qv/ui/slider.html';
 

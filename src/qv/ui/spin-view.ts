@@ -2,9 +2,9 @@ import 'css/spin-view.css';
 import { isEqual } from 'es-toolkit';
 import { $, transition } from 'platform/page';
 import { findPart } from 'qv/ui/controlClasses/parts';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View } from 'qv/ui/view';
 import { type ElementSource, parseMarkup } from 'qv/ui/viewClasses/elements';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { Spinner, type SpinnerOptions } from 'spin.js';
 import spinViewTemplate from 'templates/qv/ui/spin-view.html';
 

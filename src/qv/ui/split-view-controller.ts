@@ -1,10 +1,10 @@
 import 'css/split-view-controller.css';
 import { $ } from 'platform/page';
 import type { Template } from 'qv/core/template';
-import type { Length } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { type ElementSource, elementsOf, parseMarkup } from 'qv/ui/viewClasses/elements';
 import type { RequestedSize } from 'qv/ui/viewClasses/size-limits';
+import type { Length } from 'qv/ui/viewClasses/validating-view';
 import { register } from 'qv/utils/register';
 import splitViewControllerTemplate from 'templates/qv/ui/split-view-controller.html';
 

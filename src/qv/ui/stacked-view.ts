@@ -1,6 +1,6 @@
 import { sumBy } from 'es-toolkit';
-import { FittingView } from 'qv/ui/fitting-view';
 import { type View2, type View2Options, withClass } from 'qv/ui/view2';
+import { FittingView } from 'qv/ui/viewClasses/fitting-view';
 
 /** Stacks its children from top to bottom. A child that is not displayed takes no room. */
 export class StackedView extends FittingView {

@@ -18,8 +18,8 @@ import { TableTaps } from 'qv/ui/tableViewClasses/table-taps';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
 import { VirtualWindow } from 'qv/ui/tableViewClasses/virtual-window';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import type { ElementSource } from 'qv/ui/viewClasses/elements';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { memberOf } from 'qv/utils/member-of';
 import { register } from 'qv/utils/register';
 

@@ -5,8 +5,8 @@ import { DEFAULT_TABLE_HEIGHTS, PlainTableViewLayout, type TableHeights } from '
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewStyle } from 'qv/ui/tableViewClasses/table-view-style';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import type { IndexPath } from 'qv/utils/path-util';
 
 /** Which event of a cell becomes which event of the table, with the same arguments. */

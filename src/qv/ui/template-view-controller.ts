@@ -2,9 +2,9 @@ import { $ } from 'platform/page';
 import { type InstanceMap, KORM } from 'qv/core/korm';
 import type { Template } from 'qv/core/template';
 import type { NavigationItem } from 'qv/ui/navigation-item';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { memberOf } from 'qv/utils/member-of';
 import { ObjectUtil } from 'qv/utils/object-util';
 

@@ -1,8 +1,8 @@
 import 'css/search-input.css';
 import { $ } from 'platform/page';
 import { findPart } from 'qv/ui/controlClasses/parts';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View, type ViewOptions } from 'qv/ui/view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /**

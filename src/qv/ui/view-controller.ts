@@ -5,7 +5,6 @@ import { VeveravodEventManager } from 'qv/client/tracking/veveravod-event-manage
 import { Events, notifyLayoutChanged } from 'qv/ui/events';
 import type { NavigationController } from 'qv/ui/navigation-controller';
 import { NavigationItem } from 'qv/ui/navigation-item';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { DeprecatedControllerApi } from 'qv/ui/viewClasses/deprecated-controller-api';
 import { ClassGroup, type ElementSource, parseMarkup, replaceElement, stateClasses } from 'qv/ui/viewClasses/elements';
 import {
@@ -16,6 +15,7 @@ import {
   outerSizeWith,
   type RequestedSize,
 } from 'qv/ui/viewClasses/size-limits';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { register } from 'qv/utils/register';
 import presentedContainerTemplate from 'templates/qv/ui/presented-view-controller-container.html';
 

@@ -1,6 +1,5 @@
 import { $ } from 'platform/page';
 import { loadTemplate, resolveTemplate, type Template, type TemplateSource, toTemplateId } from 'qv/core/template';
-import { type Changes, hasChanged, type Length } from 'qv/ui/validating-view';
 import { Component, DEFAULT_STATE } from 'qv/ui/viewClasses/component';
 import {
   ClassGroup,
@@ -12,6 +11,7 @@ import {
   replaceElement,
   stateClasses,
 } from 'qv/ui/viewClasses/elements';
+import { type Changes, hasChanged, type Length } from 'qv/ui/viewClasses/validating-view';
 import { register } from 'qv/utils/register';
 import { UidUtil } from 'qv/utils/uid-util';
 

@@ -4,9 +4,9 @@ import { LayoutEvent } from 'qv/events/layout-event';
 import { ViewEvent } from 'qv/events/view-event';
 import { ElementWriter } from 'qv/ui/element-writer';
 import type { PixiView } from 'qv/ui/pixi-view';
-import { PlacedView } from 'qv/ui/placed-view';
-import { type Changes, isSet, type Length, ValidatingView } from 'qv/ui/validating-view';
 import type { DataAttributes, EventMap } from 'qv/ui/viewClasses/elements';
+import { PlacedView } from 'qv/ui/viewClasses/placed-view';
+import { type Changes, isSet, type Length, ValidatingView } from 'qv/ui/viewClasses/validating-view';
 import { UidUtil } from 'qv/utils/uid-util';
 
 export interface View2Options {

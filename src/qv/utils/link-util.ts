@@ -1,25 +1,11 @@
 import { URL } from 'qv/api/url';
 import { Environment } from 'qv/environment/environment';
+import { isSafeLink } from 'qv/utils/safe-link';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { NativeClient } from 'qv/veveravod/client/native-client';
 
 const DEFAULT_APP_SCHEME = 'orlani';
 const HAS_SCHEME_AND_HOST = /^[a-z][a-z\d+.-]*:\/\//i;
-/** Links of these kinds run code as the app, or reach into the device. */
-const REFUSED_PROTOCOLS = ['javascript:', 'data:', 'vbscript:', 'blob:', 'file:'];
-
-/**
- * Whether a link from a document may be opened. It is parsed as the browser would, so letter case, leading control
- * characters and embedded tabs hide nothing.
- */
-export function isSafeLink(link: string): boolean {
-  try {
-    return !REFUSED_PROTOCOLS.includes(new window.URL(link, location.href).protocol);
-  } catch {
-    return false;
-  }
-}
-
 function isAppLink({ protocol }: URL): boolean {
   const scheme = Configuration.getInstance().json?.URL_types?.URL_schemes ?? DEFAULT_APP_SCHEME;
   return protocol === scheme || protocol === `${scheme}-http`;

@@ -6,6 +6,7 @@ import type { DocumentRecord, MetadataRecord } from 'platform/engine-protocol/do
 import type { ViewState } from 'platform/engine-protocol/state';
 import { $ } from 'platform/page';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { isLoneDocument } from 'qv/client/appService/host-account';
 import { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { type StoredPreferences, WidgetPreferences } from 'qv/data/bookmarks/widget-preferences';
 import { isPhone } from 'qv/data/device/form-factor';
@@ -21,8 +22,7 @@ import { type BookmarkRow, BookmarksViewController } from 'qv/veveravod/client/b
 import { NewBookmarkViewController } from 'qv/veveravod/client/bookmarks/new-bookmark-view-controller';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/veveravod/client/document/document-view';
-import { isLoneDocument } from 'qv/veveravod/client/host-account';
-import { ManagerPopover } from 'qv/veveravod/client/manager-popover';
+import { ManagerPopover } from 'qv/veveravod/client/manager/manager-popover';
 import { HelpViewController } from 'qv/veveravod/client/overflow/help-view-controller';
 import { OverflowViewController } from 'qv/veveravod/client/overflow/overflow-view-controller';
 import { ShareOptionsController } from 'qv/veveravod/client/overflow/share-options-controller';
@@ -30,9 +30,9 @@ import { ParameterSetsViewController } from 'qv/veveravod/client/parameters/para
 import { WidgetNavigationPopover } from 'qv/veveravod/client/widget-navigation-popover';
 import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
-import { DocumentBar, inBarOrder } from 'qv/widgets/baseClasses/document-bar';
-import { type FilterNode, FilterSelection } from 'qv/widgets/baseClasses/filter-selection';
-import { goBack, leadsBack, presentManager, titleIcon } from 'qv/widgets/baseClasses/manager-access';
+import { DocumentBar, inBarOrder } from 'qv/widgets/base/document-bar';
+import { type FilterNode, FilterSelection } from 'qv/widgets/base/filter-selection';
+import { goBack, leadsBack, presentManager, titleIcon } from 'qv/widgets/base/manager-access';
 import { barItem, type ItemTap, NavigationControllerItem } from 'qv/widgets/navigation-controller-item';
 
 export interface WidgetOptions extends ViewControllerOptions {

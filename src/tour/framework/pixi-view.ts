@@ -1,6 +1,6 @@
 import { WHITE } from 'qv/display/renderer';
 import { PixiView as AppPixiView } from 'qv/ui/pixi-view';
-import { PlacedView } from 'qv/ui/placed-view';
+import { PlacedView } from 'qv/ui/viewClasses/placed-view';
 import { Event } from 'tour/framework/event-source';
 
 /**

@@ -1,5 +1,5 @@
-import type { Changes } from 'qv/ui/validating-view';
 import { View as AppView } from 'qv/ui/view';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 
 /** A view whose element carries no state classes until its state changes. */
 export class View extends AppView {

@@ -1,10 +1,10 @@
 import 'css/shell/accounts.css';
 import type { AccountEntry } from 'qv/accounts/account-manager';
-import { originOf } from 'qv/api/addresses';
+import { RowTable } from 'qv/ui/screens/row-table';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
+import { originOf } from 'qv/utils/addresses';
 import { StringUtil } from 'qv/utils/string-util';
-import { RowTable } from 'qv/veveravod/client/row-table';
 import rowTemplate from 'templates/qv/account/organization-cell.html';
 
 interface AccountRow extends AccountEntry {

@@ -1,8 +1,8 @@
 import { requirePlugin } from 'platform/native';
 import type { WebAuthenticationBroker } from 'platform/native/web-authentication';
-import { queryOf, resolveAddress } from 'qv/api/addresses';
 import { Cancel } from 'qv/api/cancel';
 import type { SignIn } from 'qv/api/login/sign-in';
+import { queryOf, resolveAddress } from 'qv/utils/addresses';
 
 /** Runs a sign-in through the web authentication broker of a Windows host. */
 export function signInWithBroker(signIn: SignIn, corporateNetwork: boolean): void {

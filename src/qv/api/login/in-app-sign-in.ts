@@ -1,10 +1,10 @@
 import { native } from 'platform/native';
 import type { BrowserPage } from 'platform/native/in-app-browser';
-import { queryOf, resolveAddress, withoutQuery } from 'qv/api/addresses';
 import { APIError } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import type { SignIn } from 'qv/api/login/sign-in';
 import { Alert } from 'qv/ui/alert';
+import { queryOf, resolveAddress, withoutQuery } from 'qv/utils/addresses';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** Hides the error page that a web view shows for an address in the app's own scheme. */

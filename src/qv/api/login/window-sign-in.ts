@@ -1,8 +1,8 @@
-import { originOf } from 'qv/api/addresses';
 import { Cancel } from 'qv/api/cancel';
 import type { SignIn } from 'qv/api/login/sign-in';
 import { Environment } from 'qv/environment/environment';
 import { Alert } from 'qv/ui/alert';
+import { originOf } from 'qv/utils/addresses';
 import { clientText } from 'qv/utils/localization-string-handler';
 
 const PORTAL_ATTACHMENT = 'portal_attachment';

@@ -1,5 +1,5 @@
 import { getLogger } from 'platform/logging';
-import { isWebAddress } from 'qv/api/addresses';
+import { isWebAddress } from 'qv/utils/addresses';
 
 const logger = getLogger('qv.api.LoginWindow');
 

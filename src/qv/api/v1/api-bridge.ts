@@ -1,10 +1,10 @@
 import type { User } from 'qv/accounts/user';
-import { originOf, resolveAddress, withoutTrailingSlash, withQuery } from 'qv/api/addresses';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
 import { fillTemplate, givenFields, missing, type TemplateSyntax } from 'qv/api/url-template';
 import type { APIDescriptionV1 } from 'qv/api/v1/api-description';
 import { ResourcesV1 } from 'qv/api/v1/resources';
+import { originOf, resolveAddress, withoutTrailingSlash, withQuery } from 'qv/utils/addresses';
 
 /** Version-1 ids reach the app already encoded, so they go into paths as they are. */
 const SYNTAX: TemplateSyntax = { pattern: /:([A-Za-z_,]\w*)/g, encode: (value) => value };

@@ -2,7 +2,6 @@ import { getLogger } from 'platform/logging';
 import { requirePlugin } from 'platform/native';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
-import { originOf, withoutTrailingSlash, withQuery } from 'qv/api/addresses';
 import { AjaxError } from 'qv/api/ajax-error';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import type { AjaxSuccess } from 'qv/api/ajax-success';
@@ -26,6 +25,7 @@ import { rejected, resolved } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
 import { FilePaths } from 'qv/storage/file-paths';
 import { Alert } from 'qv/ui/alert';
+import { originOf, withoutTrailingSlash, withQuery } from 'qv/utils/addresses';
 import { FileUtil } from 'qv/utils/file-util';
 import { getString } from 'qv/utils/localization-string-handler';
 

@@ -1,5 +1,4 @@
 import type { User } from 'qv/accounts/user';
-import { withoutTrailingSlash } from 'qv/api/addresses';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
 import { clientHeaders } from 'qv/api/request-headers';
@@ -7,6 +6,7 @@ import { fillTemplate, givenFields, missing, type TemplateSyntax } from 'qv/api/
 import type { APIDescriptionV2, ResourceRecord } from 'qv/api/v2/api-description';
 import { ResourceAccessType } from 'qv/api/v2/resource-access-type';
 import { TokenType } from 'qv/api/v2/token-type';
+import { withoutTrailingSlash } from 'qv/utils/addresses';
 
 const SYNTAX: TemplateSyntax = { pattern: /\{\{:(\w+)\}\}/g, encode: encodeURIComponent };
 

@@ -1,7 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, type User } from 'qv/accounts/user';
-import { withQuery } from 'qv/api/addresses';
 import type { AjaxSuccess } from 'qv/api/ajax-success';
 import { APIError, type ErrorBody } from 'qv/api/api-error';
 import type { AuthenticationChallenge } from 'qv/api/authentication-challenge';
@@ -19,6 +18,7 @@ import { ArrayList } from 'qv/collections/array-list';
 import { CollectionEvent } from 'qv/events/collection-event';
 import type { Thenable } from 'qv/execution/thenable';
 import { Alert } from 'qv/ui/alert';
+import { withQuery } from 'qv/utils/addresses';
 import { clientText } from 'qv/utils/localization-string-handler';
 
 const NO_ACCESS = 'You do not have access to this Orlani content.';

@@ -1,8 +1,8 @@
 import 'css/app-service-splash-screen.css';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { FadeTransition } from 'qv/ui/transitions/fade-transition';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import splashTemplate from 'templates/qv/veveravod/client/app-service-splash-screen.html';
 

@@ -3,7 +3,6 @@ import { $ } from 'platform/page';
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { AccountAPI } from 'qv/api/account-api';
-import { withoutQuery } from 'qv/api/addresses';
 import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
@@ -26,6 +25,7 @@ import { toDeferred } from 'qv/execution/to-deferred';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { Alert } from 'qv/ui/alert';
+import { withoutQuery } from 'qv/utils/addresses';
 import { clientText } from 'qv/utils/localization-string-handler';
 import { NativeClient } from 'qv/veveravod/client/native-client';
 

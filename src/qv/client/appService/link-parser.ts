@@ -1,8 +1,8 @@
 import { URL } from 'qv/api/url';
 import { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { AppServiceResourceType } from 'qv/client/appService/app-service-resource-type';
-import { isSafeLink } from 'qv/utils/link-util';
 import { QueryStringUtil } from 'qv/utils/query-string-util';
+import { isSafeLink } from 'qv/utils/safe-link';
 
 /** Appended to a link that is followed inside a document, whether or not the link has a query. */
 const LINKED_MARK = /&linkedDocument=true.*/s;

@@ -3,7 +3,6 @@ import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
-import { originOf, resolveAddress } from 'qv/api/addresses';
 import { Cancel } from 'qv/api/cancel';
 import type { RequestFields } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
@@ -12,6 +11,7 @@ import type { AppServiceResource } from 'qv/client/appService/app-service-resour
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
 import { Alert } from 'qv/ui/alert';
+import { originOf, resolveAddress } from 'qv/utils/addresses';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 /** The alert's other button. */

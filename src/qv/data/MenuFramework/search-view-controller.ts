@@ -1,11 +1,11 @@
 import { $ } from 'platform/page';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-cell';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { memberOf } from 'qv/utils/member-of';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 
 /** What "cellTapped" carries. */
 export interface SearchRow<Data> {

@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 function bookmarksIn(text: string) {
   const { bookmarks = [] } = parseJsonBody<StoredPreferences>(text) ?? {};

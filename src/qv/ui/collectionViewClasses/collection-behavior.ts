@@ -27,7 +27,7 @@ import type { PooledRendererProvider } from 'qv/ui/collectionViewClasses/pooled-
 import { beforeChange, type Position, ReorderDrag } from 'qv/ui/collectionViewClasses/reorder-drag';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemCollection, LayoutHandler } from 'qv/ui/layouts/layout-handler';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { memberOf } from 'qv/utils/member-of';
 import type { Optional } from 'qv/utils/optional';
 import type { IndexPath } from 'qv/utils/path-util';

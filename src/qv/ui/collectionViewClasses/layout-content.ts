@@ -3,8 +3,8 @@ import { LayoutEvent } from 'qv/events/layout-event';
 import { LengthUnit } from 'qv/layout/length-unit';
 import type { LayoutHandler } from 'qv/ui/layouts/layout-handler';
 import type { PixiView } from 'qv/ui/pixi-view';
-import type { ValidatingView } from 'qv/ui/validating-view';
 import type { View2 } from 'qv/ui/view2';
+import type { ValidatingView } from 'qv/ui/viewClasses/validating-view';
 import { CssUtil } from 'qv/utils/css-util';
 
 /** A view of either family. */

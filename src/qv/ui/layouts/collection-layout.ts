@@ -5,7 +5,7 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Rectangle } from 'qv/geom/rectangle';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemCollection, ItemKey, LayoutHandler, LayoutHost } from 'qv/ui/layouts/layout-handler';
-import { type Length, ValidatingView } from 'qv/ui/validating-view';
+import { type Length, ValidatingView } from 'qv/ui/viewClasses/validating-view';
 
 /** The size of a layout that has neither a view nor a size of its own. */
 const FALLBACK_SIZE = 400;

@@ -5,7 +5,7 @@ import { createRun, DEFAULT_CHUNK_SIZE, type ItemRun, type RunItem } from 'qv/ui
 import { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemKey } from 'qv/ui/layouts/layout-handler';
 import type { ItemSizeFunction } from 'qv/ui/layouts/vertical-collection-layout';
-import type { Length } from 'qv/ui/validating-view';
+import type { Length } from 'qv/ui/viewClasses/validating-view';
 import { CssUtil } from 'qv/utils/css-util';
 
 const DEFAULT_ITEM_WIDTH = 100;

@@ -1,4 +1,4 @@
-import type { Length } from 'qv/ui/validating-view';
+import type { Length } from 'qv/ui/viewClasses/validating-view';
 import type { IndexPath } from 'qv/utils/path-util';
 
 export type ItemCategory = 'CELL' | 'SUPPLEMENTARY_VIEW';

@@ -2,7 +2,7 @@ import type { List } from 'qv/collections/list';
 import type { EventSource } from 'qv/events/event-source';
 import type { Rectangle } from 'qv/geom/rectangle';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
-import type { Length } from 'qv/ui/validating-view';
+import type { Length } from 'qv/ui/viewClasses/validating-view';
 import type { IndexPath } from 'qv/utils/path-util';
 
 type Observable = Pick<EventSource, 'on' | 'off'>;

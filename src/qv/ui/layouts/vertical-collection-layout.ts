@@ -5,7 +5,7 @@ import { CollectionLayout, type CollectionLayoutOptions } from 'qv/ui/layouts/co
 import { createRun, DEFAULT_CHUNK_SIZE, type ItemRun, type RunItem } from 'qv/ui/layouts/item-run';
 import { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemCollection, ItemKey } from 'qv/ui/layouts/layout-handler';
-import type { Length } from 'qv/ui/validating-view';
+import type { Length } from 'qv/ui/viewClasses/validating-view';
 
 const DEFAULT_ROW_HEIGHT = 100;
 

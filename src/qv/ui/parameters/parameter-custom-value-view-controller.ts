@@ -1,4 +1,4 @@
-import { KeypadForm } from 'qv/ui/keypad-form';
+import { KeypadForm } from 'qv/ui/screens/keypad-form';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** One field for a value that the user makes up. The model has no text until the user has typed. */

@@ -1,7 +1,7 @@
 import type { ParameterRecord, ParameterValueRecord } from 'platform/engine-protocol/document';
 import { ParametersUtil } from 'qv/data/parameters/parameters-util';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
-import { KeypadForm, keypadRow } from 'qv/ui/keypad-form';
+import { KeypadForm, keypadRow } from 'qv/ui/screens/keypad-form';
 import { comparisonChoice, inOrder, whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
 import { getString } from 'qv/utils/localization-string-handler';
 

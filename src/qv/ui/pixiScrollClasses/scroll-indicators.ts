@@ -1,5 +1,5 @@
 import type { PixiView } from 'qv/ui/pixi-view';
-import type { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
+import type { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/pixi-scroll-axis';
 import { placeBar } from 'qv/ui/pixiScrollClasses/scroll-motion';
 import { type IndicatorStyle, ScrollBarView } from 'qv/ui/scroll-bar-view';
 

@@ -4,7 +4,6 @@ import type { EventType } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ViewEvent } from 'qv/events/view-event';
 import type { RendererFactory } from 'qv/ui/collectionViewClasses/item-renderer';
-import { FittingView } from 'qv/ui/fitting-view';
 import { PlainTableViewLayout } from 'qv/ui/layouts/plain-table-view-layout';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { type AllNoneLabels, createAllNoneBar } from 'qv/ui/settingsViewClasses/all-none-bar';
@@ -13,8 +12,9 @@ import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
-import { isSet } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { FittingView } from 'qv/ui/viewClasses/fitting-view';
+import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { IndexPath } from 'qv/utils/path-util';
 

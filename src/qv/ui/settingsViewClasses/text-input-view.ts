@@ -4,8 +4,8 @@ import { SpecifierType } from 'qv/data/settings/specifier-type';
 import type { TextSpecifier } from 'qv/data/settings/text-specifier';
 import type { EventType } from 'qv/events/event-source';
 import { onEnterKey } from 'qv/ui/controlClasses/keys';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 
 const REPORT_INTERVAL_MS = 300;

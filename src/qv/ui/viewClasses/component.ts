@@ -1,6 +1,6 @@
 import { FrameRequest } from 'platform/frame-request';
 import { IEventSource } from 'qv/core/i-event-source';
-import type { Changes } from 'qv/ui/validating-view';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 
 export const DEFAULT_STATE = 'default';
 

@@ -18,7 +18,7 @@ import { Bootstrap } from 'qv/veveravod/client/bootstrap';
 import { ClientNavigation } from 'qv/veveravod/client/client-navigation';
 import { ClientViewController } from 'qv/veveravod/client/client-view-controller';
 import { preloadDocumentViews } from 'qv/veveravod/client/document/document-views';
-import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 import { NativeClient } from 'qv/veveravod/client/native-client';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
 import { acceptsDroppedFiles, importDroppedFiles } from 'qv/veveravod/client/start/dropped-files';

@@ -8,6 +8,7 @@ import { Cancel } from 'qv/api/cancel';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { AppService } from 'qv/client/appService/app-service';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
+import { isLoneDocument } from 'qv/client/appService/host-account';
 import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
@@ -19,8 +20,7 @@ import { ScaleTransition } from 'qv/ui/transitions/scale-transition';
 import type { ViewController } from 'qv/ui/view-controller';
 import { ClientViewController } from 'qv/veveravod/client/client-view-controller';
 import { DocumentViewController } from 'qv/veveravod/client/document-view-controller';
-import { isLoneDocument } from 'qv/veveravod/client/host-account';
-import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
 

@@ -6,7 +6,7 @@ import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controlle
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
-import { ManagerPopover } from 'qv/veveravod/client/manager-popover';
+import { ManagerPopover } from 'qv/veveravod/client/manager/manager-popover';
 import { acceptsDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import navigationItemTemplate from 'templates/qv/veveravod/client/client-navigation-item.html';
 import clientTemplate from 'templates/qv/veveravod/client/client-view-controller.html';

@@ -5,7 +5,7 @@ import { accountsOf, type User } from 'qv/accounts/user';
 import { digest, UserSettings } from 'qv/accounts/user-settings';
 import { isOnline } from 'qv/api/network-state';
 import type { ArrayList } from 'qv/collections/array-list';
-import { showLockLayer } from 'qv/ui/lock-layer';
+import { showLockLayer } from 'qv/ui/screens/lock-layer';
 import type { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { DISABLED_CSS_CLASS, PasscodeScreen } from 'qv/veveravod/client/passcode/passcode-screen';

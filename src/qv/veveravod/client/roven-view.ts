@@ -7,11 +7,11 @@ import { resolved } from 'qv/execution/settled';
 import { Orientation } from 'qv/layout/orientation';
 import type { GestureRecord } from 'qv/ui/pixi-gr';
 import type { PixiViewOptions } from 'qv/ui/pixi-view';
-import { isSet } from 'qv/ui/validating-view';
+import { isSet } from 'qv/ui/viewClasses/validating-view';
 import type { PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 import { DashboardView } from 'qv/veveravod/client/dashboard-view';
-import { ARRANGEMENTS, type Arrangement, type RovenState } from 'qv/veveravod/client/rovenClasses/arrangements';
-import { placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
+import { ARRANGEMENTS, type Arrangement, type RovenState } from 'qv/veveravod/client/roven/arrangements';
+import { placeOf } from 'qv/veveravod/client/roven/grid-places';
 
 const CORNER_RADIUS = 8;
 

@@ -2,12 +2,12 @@ import { delay } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
+import { THEME_LOCATIONS_KEY, ThemeFolder, themeKey } from 'qv/accounts/theme-store';
 import type { User } from 'qv/accounts/user';
 import type { ArrayList } from 'qv/collections/array-list';
 import { Environment } from 'qv/environment/environment';
 import { EventSource, type EventType } from 'qv/events/event-source';
 import { Theme } from 'qv/styles/theme';
-import { THEME_LOCATIONS_KEY, ThemeFolder, themeKey } from 'qv/styles/theme-store';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
 const PARSE_RETRIES = 3;

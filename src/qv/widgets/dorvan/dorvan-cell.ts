@@ -6,7 +6,7 @@ import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import type { Changes } from 'qv/ui/validating-view';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import { createTextStyle, PixiUtil } from 'qv/utils/pixi-util';
 import { formatTitle, type LevelNode } from 'qv/widgets/dorvan/levels';

@@ -12,7 +12,7 @@ import { ExpandedLayout } from 'qv/ui/layouts/expanded-layout';
 import { PagedFlowLayout } from 'qv/ui/layouts/paged-flow-layout';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import type { IndexPath } from 'qv/utils/path-util';
-import type { TileMetrics } from 'qv/widgets/kirvo/boardClasses/board-frames';
+import type { TileMetrics } from 'qv/widgets/kirvo/board/board-frames';
 import { cycleChartType, KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { KpiItemView } from 'qv/widgets/kirvo/kpi-item-view';

@@ -1,8 +1,8 @@
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KirvoRow } from 'qv/widgets/kirvo/kirvo-row';
-import { MemberBar } from 'qv/widgets/kirvo/listClasses/member-bar';
-import { type Member, textsOf, verdictOf } from 'qv/widgets/kirvo/listClasses/member-figures';
+import { MemberBar } from 'qv/widgets/kirvo/list/member-bar';
+import { type Member, textsOf, verdictOf } from 'qv/widgets/kirvo/list/member-figures';
 
 /** A member's row on a tablet: its target, its value in the alert colour, and its bar. */
 export class KirvoListRow extends KirvoRow {

@@ -19,9 +19,9 @@ import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import type { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { HEADER_HEIGHT, KirvoListColumnHeaders } from 'qv/widgets/kirvo/kirvo-list-column-headers';
 import { EVENT_SORT } from 'qv/widgets/kirvo/kirvo-row';
-import { KeyColumn } from 'qv/widgets/kirvo/listClasses/key-column';
-import { sortFieldOf } from 'qv/widgets/kirvo/listClasses/member-figures';
-import { ValueArea } from 'qv/widgets/kirvo/listClasses/value-area';
+import { KeyColumn } from 'qv/widgets/kirvo/list/key-column';
+import { sortFieldOf } from 'qv/widgets/kirvo/list/member-figures';
+import { ValueArea } from 'qv/widgets/kirvo/list/value-area';
 
 const MIN_KEY_WIDTH = 200;
 /** The key column's share of the list's width. */

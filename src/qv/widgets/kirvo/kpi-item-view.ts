@@ -8,21 +8,21 @@ import { isTextEntry } from 'qv/gestures/text-entry';
 import { Orientation } from 'qv/layout/orientation';
 import { FocusManager } from 'qv/ui/focus-manager';
 import { isWithinReach } from 'qv/ui/layers';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { IndexPath } from 'qv/utils/path-util';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import type { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { KirvoKpiLabel } from 'qv/widgets/kirvo/kirvo-kpi-label';
-import { TileChart } from 'qv/widgets/kirvo/tileClasses/tile-chart';
+import { TileChart } from 'qv/widgets/kirvo/tile/tile-chart';
 import {
   chartTypeForTap,
   FIGURE_NAMES,
   type FigureName,
   figuresOf,
   type TileForm,
-} from 'qv/widgets/kirvo/tileClasses/tile-figures';
+} from 'qv/widgets/kirvo/tile/tile-figures';
 
 /** Narrower than this, an expanded tile shows its figures in two columns. */
 const WIDE_FROM = 650;

@@ -2,8 +2,8 @@ import type { RovenWidgetBookmark } from 'qv/data/bookmarks/roven-widget-bookmar
 import { isPhone } from 'qv/data/device/form-factor';
 import { Orientation } from 'qv/layout/orientation';
 import { RendererProvider } from 'qv/utils/renderer-provider';
+import { dashboardBackground, dashboardScrolling } from 'qv/veveravod/client/roven/look';
 import { RovenView } from 'qv/veveravod/client/roven-view';
-import { dashboardBackground, dashboardScrolling } from 'qv/veveravod/client/rovenClasses/look';
 import type { WidgetOptions } from 'qv/widgets/base-widget-view-controller';
 import { DashboardScreen } from 'qv/widgets/roven/dashboard-screen';
 

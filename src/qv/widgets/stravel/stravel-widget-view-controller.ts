@@ -23,10 +23,10 @@ import type { WidgetOptions } from 'qv/widgets/base-widget-view-controller';
 import { BookmarkingWidgetViewController } from 'qv/widgets/bookmarking-widget-view-controller';
 import { LevelsViewController } from 'qv/widgets/common/levels-view-controller';
 import { barItem, type ItemTap } from 'qv/widgets/navigation-controller-item';
+import { columnsModelOf } from 'qv/widgets/stravel/grid/columns-model-of';
+import { loadedNode } from 'qv/widgets/stravel/grid/grid';
 import { keyLabel } from 'qv/widgets/stravel/key-label';
 import { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
-import { columnsModelOf } from 'qv/widgets/stravel/widgetClasses/columns-model-of';
-import { loadedNode } from 'qv/widgets/stravel/widgetClasses/grid';
 
 const NAME_SEPARATOR = ' : ';
 

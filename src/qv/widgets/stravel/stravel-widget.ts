@@ -11,13 +11,13 @@ import { LevelsUtil } from 'qv/data/levels-util';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
 import type { EventType } from 'qv/events/event-source';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { SpinView } from 'qv/ui/spin-view';
 import type { ViewController } from 'qv/ui/view-controller';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import { MicroChartUtil } from 'qv/utils/micro-chart-util';
 import { RendererProvider } from 'qv/utils/renderer-provider';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import {
   fitToRows,
@@ -30,18 +30,18 @@ import {
   type ColumnObject,
   StravelColumnsCollection,
 } from 'qv/widgets/stravel/data/stravel-columns-collection';
+import { CellLegend } from 'qv/widgets/stravel/grid/cell-legend';
+import { ColumnFocus } from 'qv/widgets/stravel/grid/column-focus';
+import { Grid, loadedNode, type RowDetails } from 'qv/widgets/stravel/grid/grid';
+import { GridGestures } from 'qv/widgets/stravel/grid/grid-gestures';
+import { type FocalNode, type GridContents, loadGrid } from 'qv/widgets/stravel/grid/grid-loader';
+import { RenderQuality } from 'qv/widgets/stravel/grid/render-quality';
+import { SidePanel } from 'qv/widgets/stravel/grid/side-panel';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 import { requireOptions } from 'qv/widgets/stravel/require-options';
 import type { StravelRovenView } from 'qv/widgets/stravel/stravel-roven-view';
 import { StravelScrollView } from 'qv/widgets/stravel/stravel-scroll-view';
-import { CellLegend } from 'qv/widgets/stravel/widgetClasses/cell-legend';
-import { ColumnFocus } from 'qv/widgets/stravel/widgetClasses/column-focus';
-import { Grid, loadedNode, type RowDetails } from 'qv/widgets/stravel/widgetClasses/grid';
-import { GridGestures } from 'qv/widgets/stravel/widgetClasses/grid-gestures';
-import { type FocalNode, type GridContents, loadGrid } from 'qv/widgets/stravel/widgetClasses/grid-loader';
-import { RenderQuality } from 'qv/widgets/stravel/widgetClasses/render-quality';
-import { SidePanel } from 'qv/widgets/stravel/widgetClasses/side-panel';
 
 export interface StravelWidgetOptions {
   reportID: ReportId;

@@ -1,6 +1,6 @@
 import { AccountManager } from 'qv/accounts/account-manager';
+import { ThemeFolder } from 'qv/accounts/theme-store';
 import { Theme } from 'qv/styles/theme';
-import { ThemeFolder } from 'qv/styles/theme-store';
 import { FileUtil } from 'qv/utils/file-util';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';

@@ -1,8 +1,8 @@
 import { $ } from 'platform/page';
 import { Alert } from 'qv/ui/alert';
 import { isWithinReach } from 'qv/ui/layers';
-import { showLockLayer } from 'qv/ui/lock-layer';
 import { Popover } from 'qv/ui/popover';
+import { showLockLayer } from 'qv/ui/screens/lock-layer';
 import { useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';

@@ -2,8 +2,8 @@ import { $ } from 'platform/page';
 import { loadTemplate } from 'qv/core/template';
 import { ViewEvent } from 'qv/events/view-event';
 import { PixiView } from 'qv/ui/pixi-view';
-import type { Changes } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 import { frames, useFrames } from 'support/frames';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 

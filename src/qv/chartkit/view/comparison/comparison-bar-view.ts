@@ -13,7 +13,7 @@ import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 import { forSkin } from 'qv/styles/skin';
 import { fontSizeInPixels } from 'qv/ui/font-style';
 import { PixiView, type TweenValues } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 
 const HOLD_MS = 100;

@@ -3,7 +3,7 @@ import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-setti
 import { OrientedView, type Stretch } from 'qv/chartkit/view/comparison/oriented-view';
 import type { ScaleRange } from 'qv/chartkit/view/dynamic/data/padded-extrema';
 import { PixiView } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
+import { type Changes, hasChanged, isSet } from 'qv/ui/viewClasses/validating-view';
 
 const { DATA_BAR_MIN_PX, DATA_BAR_THICKNESS, DEFAULT_DATA_BAR_COLOR, TRANSITION_DURATION } = ComparisonSettings;
 

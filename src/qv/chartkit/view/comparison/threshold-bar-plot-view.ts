@@ -1,7 +1,7 @@
 import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-settings';
 import { OrientedView, type Stretch } from 'qv/chartkit/view/comparison/oriented-view';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 
 const { THRESHOLD_BAR_THICKNESS } = ComparisonSettings;
 

@@ -10,7 +10,7 @@ import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 import { fontSizeInPixels } from 'qv/ui/font-style';
 import type { PixiLabel } from 'qv/ui/pixi-label';
 import type { TweenValues } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 
 const { LABEL_PADDING, THRESHOLD_BAR_THICKNESS, THRESHOLD_LABEL_FONT_SIZE } = ComparisonSettings;
 const { GOOD, FAIR, BAD } = AlertType;

@@ -2,8 +2,8 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { FrameRequest } from 'platform/frame-request';
 import { getLogger } from 'platform/logging';
 import { SpinView } from 'qv/ui/spin-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2, type View2Options } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { BlockState, ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 

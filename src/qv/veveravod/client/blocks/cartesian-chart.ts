@@ -7,7 +7,7 @@ import { ChartView } from 'qv/chartkit/view/chart-view';
 import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import type { AlertLevel } from 'qv/data/alert-type';
 import { ComparisonMethod, nextComparisonMethod } from 'qv/data/comparison-method';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { BlockContentBase, type BlockContentOptions } from 'qv/veveravod/client/blocks/block-content-base';
 import type { ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { ChartLabels } from 'qv/veveravod/client/blocks/classic/chart-labels';

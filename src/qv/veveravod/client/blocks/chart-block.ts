@@ -12,7 +12,7 @@ import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
 import { Styles } from 'qv/styles/styles';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
+import { type Changes, hasChanged, isSet } from 'qv/ui/viewClasses/validating-view';
 import { chartDefFor, labelColorOf } from 'qv/veveravod/client/blocks/chart-block-definition';
 import { ChartBlockState } from 'qv/veveravod/client/blocks/chart-block-state';
 import { ChartBlockStyles } from 'qv/veveravod/client/blocks/chart-block-styles';

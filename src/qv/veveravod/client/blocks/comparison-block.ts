@@ -8,7 +8,7 @@ import { Orientation } from 'qv/layout/orientation';
 import { forSkin } from 'qv/styles/skin';
 import type { PixiLabel } from 'qv/ui/pixi-label';
 import type { PixiViewOptions } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import {
   COMPARISON_LAYOUTS,

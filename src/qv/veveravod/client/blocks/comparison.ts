@@ -6,7 +6,7 @@ import { ChartView } from 'qv/chartkit/view/chart-view';
 import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { BlockContentBase } from 'qv/veveravod/client/blocks/block-content-base';
 import type { ChartContentOptions } from 'qv/veveravod/client/blocks/cartesian-chart';
 import { ChartLabels } from 'qv/veveravod/client/blocks/classic/chart-labels';

@@ -9,7 +9,7 @@ import type { CellData } from 'qv/collections/cell-data';
 import { DataTable } from 'qv/collections/data-table';
 import { dataColorOf } from 'qv/styles/skin';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { ColorUtil } from 'qv/utils/color-util';
 
 /** One bar of a table block, on the scale that all of its rows share. */

@@ -6,7 +6,7 @@ import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { LinkUtil } from 'qv/utils/link-util';
 import type { IndexPath } from 'qv/utils/path-util';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';

@@ -1,7 +1,7 @@
 import { SingleValueData } from 'qv/data/single-value-data';
 import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { FIGURE, PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 import { SingleValueBlockStyles } from 'qv/veveravod/client/blocks/single-value-block-styles';
 import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';

@@ -9,7 +9,7 @@ import { PixiGr } from 'qv/ui/pixi-gr';
 import type { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiScrollView } from 'qv/ui/pixi-scroll-view';
 import type { PixiViewOptions } from 'qv/ui/pixi-view';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { LinkUtil } from 'qv/utils/link-util';
 import { PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 import { TableBlockState } from 'qv/veveravod/client/blocks/table-block-state';

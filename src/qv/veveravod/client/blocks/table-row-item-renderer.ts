@@ -1,7 +1,7 @@
 import { URL } from 'qv/api/url';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { barOf, type RowRecord } from 'qv/veveravod/client/blocks/classic/row-records';
 import rowTemplate from 'templates/qv/veveravod/client/blocks/table-row-tmpl.html';
 

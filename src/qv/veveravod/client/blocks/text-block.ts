@@ -1,6 +1,6 @@
 import { TextData } from 'qv/data/text-data';
 import { forSkin } from 'qv/styles/skin';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 import { TextBlockStyles } from 'qv/veveravod/client/blocks/text-block-styles';
 

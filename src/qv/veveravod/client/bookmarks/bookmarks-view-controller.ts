@@ -1,14 +1,14 @@
 import 'css/shell/document-menus.css';
 import type { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { NavigationItem } from 'qv/ui/navigation-item';
+import { RowScreen } from 'qv/ui/screens/row-screen';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { getString } from 'qv/utils/localization-string-handler';
 import { TableViewCellData } from 'qv/veveravod/client/bookmarks/table-view-cell-data';
-import { RowScreen } from 'qv/veveravod/client/row-screen';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import navigationItemTemplate from 'templates/qv/storage/bookmarks-navigation-item.html';
 
 export type BookmarkRow = TableViewCellData<WidgetBookmark>;

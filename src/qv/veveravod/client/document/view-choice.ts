@@ -1,8 +1,8 @@
 import { attempt } from 'es-toolkit';
 import type { NodeRecord } from 'platform/engine-protocol/data';
-import { parseJsonBody } from 'qv/api/json-body';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
+import { parseJsonBody } from 'qv/utils/json-body';
 import { QueryStringUtil } from 'qv/utils/query-string-util';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 import type { DocumentViewOptions } from 'qv/veveravod/client/document/document-view';

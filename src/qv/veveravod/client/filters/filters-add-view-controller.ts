@@ -6,6 +6,7 @@ import { mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { NavigationItem } from 'qv/ui/navigation-item';
+import { OptionScreen } from 'qv/ui/screens/option-screen';
 import { TableView } from 'qv/ui/table-view';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { TableViewCell } from 'qv/ui/tableViewClasses/table-view-cell';
@@ -18,7 +19,6 @@ import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delega
 import { editCondition } from 'qv/veveravod/client/filters/value-screens';
 import { createApplyBar, TAP_CANCEL, TAP_CLOSE } from 'qv/veveravod/client/options/apply-bar';
 import { gatherPlainColumns } from 'qv/veveravod/client/options/field-sections';
-import { OptionScreen } from 'qv/veveravod/client/options/option-screen';
 
 type FieldRow = Required<FieldName>;
 

@@ -1,5 +1,6 @@
 import { FilterLevel, mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
 import { SwitchCell } from 'qv/ui/tableViewClasses/switch-cell';
@@ -14,7 +15,6 @@ import { editCondition } from 'qv/veveravod/client/filters/value-screens';
 import { ChoiceBar } from 'qv/veveravod/client/options/choice-bar';
 import { FULL_ROW } from 'qv/veveravod/client/options/rows';
 import { TableScreen } from 'qv/veveravod/client/options/table-screen';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import barTemplate from 'templates/qv/veveravod/client/filters/filters-list-view-navigation-item.html';
 
 export interface FiltersListOptions {

@@ -4,7 +4,7 @@ import type { ConditionType } from 'platform/engine-protocol/state';
 import { fromShownNumber, toShownNumber } from 'qv/data/filters/subset-filter';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
-import { KeypadForm, keypadRow } from 'qv/ui/keypad-form';
+import { KeypadForm, keypadRow } from 'qv/ui/screens/keypad-form';
 import { whileBetween } from 'qv/ui/settingsViewClasses/comparison-choice';
 import { getString } from 'qv/utils/localization-string-handler';
 import { ConditionEditor, type ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';

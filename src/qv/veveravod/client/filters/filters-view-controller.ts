@@ -1,9 +1,9 @@
 import 'css/document-bar.css';
+import { RowScreen } from 'qv/ui/screens/row-screen';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { RowScreen } from 'qv/veveravod/client/row-screen';
 
 export interface FilterChoice {
   title?: string | number;

@@ -4,13 +4,13 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { $ } from 'platform/page';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { CollectionRendererProvider } from 'qv/ui/collectionViewClasses/collection-renderer-provider';
+import { OptionScreen } from 'qv/ui/screens/option-screen';
+import { RowTable } from 'qv/ui/screens/row-table';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { ViewController } from 'qv/ui/view-controller';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
-import { OptionScreen } from 'qv/veveravod/client/options/option-screen';
-import { RowTable } from 'qv/veveravod/client/row-table';
 import rowTemplate from 'templates/qv/veveravod/client/legend/legend-view-table-cell.html';
 
 export interface LegendRow {

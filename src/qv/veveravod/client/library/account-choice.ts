@@ -1,6 +1,6 @@
 import { type AccountEntry, AccountManager } from 'qv/accounts/account-manager';
+import { isSameServer } from 'qv/api/same-server';
 import type { FilterState } from 'qv/library/library-filters';
-import { isSameServer } from 'qv/library/library-record';
 
 /** The accounts that the library can be filtered on. With a single one there is nothing to choose. */
 export function accountChoices(): AccountEntry[] {

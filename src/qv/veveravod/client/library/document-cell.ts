@@ -5,8 +5,8 @@ import { Operation } from 'qv/execution/operation';
 import type { ImportOperation } from 'qv/storage/import-operation';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
-import type { Changes } from 'qv/ui/validating-view';
 import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** A row that shows a document, and a bar while that is on its way. */

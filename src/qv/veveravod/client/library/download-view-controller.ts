@@ -4,13 +4,13 @@ import { CollectionEvent } from 'qv/events/collection-event';
 import { Operation } from 'qv/execution/operation';
 import { ImportManager } from 'qv/storage/import-manager';
 import type { ImportOperation } from 'qv/storage/import-operation';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { ButtonFactory } from 'qv/utils/button-factory';
 import { getString } from 'qv/utils/localization-string-handler';
 import { DocumentCell } from 'qv/veveravod/client/library/document-cell';
 import { DocumentList } from 'qv/veveravod/client/library/document-list';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
 import rowTemplate from 'templates/qv/veveravod/client/library/download-listing-cell.html';
 
 /** The row of one import, which a tap cancels. */

@@ -5,6 +5,7 @@ import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { LibraryCollection } from 'qv/library/library-collection';
 import type { LibraryFilters } from 'qv/library/library-filters';
 import { SupportedViewTypes } from 'qv/storage/supported-view-types';
+import { doneButton } from 'qv/ui/screens/sheet';
 import { type GroupDescription, SettingsViewController2 } from 'qv/ui/settings-view-controller2';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
@@ -13,7 +14,6 @@ import { ViewDataRenderer } from 'qv/ui/view-data-renderer';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { memberOf } from 'qv/utils/member-of';
 import { accountChoices, chosenAccount } from 'qv/veveravod/client/library/account-choice';
-import { doneButton } from 'qv/veveravod/client/library/sheet';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import viewTypeTemplate from 'templates/qv/veveravod/client/filters/view-type-content-view.html';
 

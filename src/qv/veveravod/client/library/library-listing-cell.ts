@@ -16,7 +16,7 @@ import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
 import type { SelectionManager } from 'qv/ui/tableViewClasses/selection-manager';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
-import type { Changes } from 'qv/ui/validating-view';
+import type { Changes } from 'qv/ui/viewClasses/validating-view';
 import { DocumentCell } from 'qv/veveravod/client/library/document-cell';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import rowTemplate from 'templates/qv/veveravod/client/library/library-listing-cell.html';

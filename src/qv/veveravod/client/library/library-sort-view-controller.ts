@@ -1,10 +1,10 @@
 import { debounce } from 'es-toolkit';
 import type { LibraryCollection } from 'qv/library/library-collection';
 import { LibrarySort } from 'qv/library/library-sort';
+import { doneButton } from 'qv/ui/screens/sheet';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { doneButton } from 'qv/veveravod/client/library/sheet';
 
 export interface LibrarySortOptions {
   collection?: LibraryCollection;

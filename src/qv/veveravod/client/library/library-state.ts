@@ -1,6 +1,6 @@
 import { deviceStorage } from 'platform/device-storage';
-import { parseJsonBody } from 'qv/api/json-body';
 import type { FilterState } from 'qv/library/library-filters';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 export const LIBRARY_STATE_KEY = 'OrlaniLibraryState';
 

@@ -1,8 +1,8 @@
 import 'css/options/option-screens.css';
+import { RowScreen } from 'qv/ui/screens/row-screen';
+import type { RowTable, RowTableOptions } from 'qv/ui/screens/row-table';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import type { View2 } from 'qv/ui/view2';
-import { RowScreen } from 'qv/veveravod/client/row-screen';
-import type { RowTable, RowTableOptions } from 'qv/veveravod/client/row-table';
 
 /** An option screen that is one list. Its rows are made again whenever it is about to appear. */
 export abstract class TableScreen<Row extends object> extends RowScreen<Row> {

@@ -1,9 +1,9 @@
 import 'css/shell/document-menus.css';
+import { RowScreen } from 'qv/ui/screens/row-screen';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { RowScreen } from 'qv/veveravod/client/row-screen';
 import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
 
 /** An entry of a document's menu. */

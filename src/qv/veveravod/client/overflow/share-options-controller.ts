@@ -4,13 +4,13 @@ import { ShareAPI } from 'qv/api/share-api';
 import { resolved } from 'qv/execution/settled';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
+import { RowScreen } from 'qv/ui/screens/row-screen';
 import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import type { ViewControllerOptions } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 import { shareMessage } from 'qv/veveravod/client/overflow/share-message';
-import { RowScreen } from 'qv/veveravod/client/row-screen';
 import rowTemplate from 'templates/qv/veveravod/client/overflow/overflow-table-cell.html';
 
 interface ShareOption {

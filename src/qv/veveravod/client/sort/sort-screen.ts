@@ -4,12 +4,12 @@ import { $ } from 'platform/page';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { SortOrder } from 'qv/data/sort-order';
+import { OptionScreen } from 'qv/ui/screens/option-screen';
 import { SwitchCell } from 'qv/ui/tableViewClasses/switch-cell';
 import { ViewController } from 'qv/ui/view-controller';
 import type { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import { createApplyBar, TAP_CLOSE } from 'qv/veveravod/client/options/apply-bar';
-import { OptionScreen } from 'qv/veveravod/client/options/option-screen';
 import { FULL_ROW } from 'qv/veveravod/client/options/rows';
 import { choiceIn, type SortChoice, SortFieldsTable } from 'qv/veveravod/client/sort/sort-fields-table';
 

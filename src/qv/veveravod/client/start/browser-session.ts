@@ -6,14 +6,14 @@ import type { User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import type { ErrorBody } from 'qv/api/api-error';
 import { HttpError } from 'qv/api/http-error';
-import { parseJsonBody } from 'qv/api/json-body';
+import { isSameServer } from 'qv/api/same-server';
 import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
 import { getReaders, type Reader } from 'qv/library/library-readers';
-import { isSameServer } from 'qv/library/library-record';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
 import { Lockdown } from 'qv/ui/lockdown';
+import { parseJsonBody } from 'qv/utils/json-body';
 import { getString } from 'qv/utils/localization-string-handler';
 import { UidUtil } from 'qv/utils/uid-util';
 

@@ -1,7 +1,6 @@
 import { debounce } from 'es-toolkit';
 import { deviceStorage } from 'platform/device-storage';
 import { AccountManager } from 'qv/accounts/account-manager';
-import { parseJsonBody } from 'qv/api/json-body';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { AppService } from 'qv/client/appService/app-service';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
@@ -10,6 +9,7 @@ import { VeveravodEventManager } from 'qv/client/tracking/veveravod-event-manage
 import { Environment } from 'qv/environment/environment';
 import { EventSource, type EventType } from 'qv/events/event-source';
 import { raiseLayer } from 'qv/ui/layers';
+import { parseJsonBody } from 'qv/utils/json-body';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { TourView } from 'qv/veveravod/client/tour/tour-view';
 

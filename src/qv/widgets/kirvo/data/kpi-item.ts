@@ -6,7 +6,7 @@ import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-fo
 import { OrlaniData } from 'qv/data/orlani-data';
 import { resolved } from 'qv/execution/settled';
 import type { PkField } from 'qv/pelisk/pk-field';
-import { isSet } from 'qv/ui/validating-view';
+import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoUtil, NO_VALUE } from 'qv/widgets/kirvo/data/kirvo-util';

@@ -3,7 +3,7 @@ import { $ } from 'platform/page';
 import { BoxGraphics } from 'platform/scene/box-graphics';
 import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
 import { PixiLabel, type PixiLabelOptions } from 'qv/ui/pixi-label';
-import { type Changes, hasChanged, isSet } from 'qv/ui/validating-view';
+import { type Changes, hasChanged, isSet } from 'qv/ui/viewClasses/validating-view';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 
 const BASE_INDENT = 5;

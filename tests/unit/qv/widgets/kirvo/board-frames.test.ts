@@ -1,5 +1,5 @@
-import { boardFrames } from 'qv/widgets/kirvo/boardClasses/board-frames';
-import { nearestSnapIndex } from 'qv/widgets/kirvo/boardClasses/list-sheet';
+import { boardFrames } from 'qv/widgets/kirvo/board/board-frames';
+import { nearestSnapIndex } from 'qv/widgets/kirvo/board/list-sheet';
 import { expect, test } from 'vitest';
 
 const framesFor = (width: number, height: number, indicatorCount = 14) =>

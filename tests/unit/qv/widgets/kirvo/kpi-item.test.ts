@@ -8,7 +8,7 @@ import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { headingsOf } from 'qv/widgets/kirvo/kirvo-list-column-headers';
 import { ThresholdViewController } from 'qv/widgets/kirvo/threshold-view-controller';
-import { chartTypeForTap, figuresOf } from 'qv/widgets/kirvo/tileClasses/tile-figures';
+import { chartTypeForTap, figuresOf } from 'qv/widgets/kirvo/tile/tile-figures';
 import { loadStrings } from 'support/strings';
 import { beforeAll, expect, test, vi } from 'vitest';
 

@@ -4,9 +4,9 @@ import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { rejected } from 'qv/execution/settled';
+import { columnsModelOf } from 'qv/widgets/stravel/grid/columns-model-of';
+import { RenderQuality, shouldDowngrade } from 'qv/widgets/stravel/grid/render-quality';
 import type { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
-import { columnsModelOf } from 'qv/widgets/stravel/widgetClasses/columns-model-of';
-import { RenderQuality, shouldDowngrade } from 'qv/widgets/stravel/widgetClasses/render-quality';
 import { GRID_BY_DATE, shop } from 'support/document-fixtures';
 import { goToLevel, itemsOf, mountGrid } from 'support/grid';
 import { loadStrings } from 'support/strings';

@@ -19,13 +19,13 @@ import { GridCollectionLayout } from 'qv/ui/layouts/grid-collection-layout';
 import { HorizontalLayout } from 'qv/ui/layouts/horizontal-layout';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import type { View2Options } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import type { BlockState, ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { DataObjectData } from 'qv/veveravod/client/dto/data-object-data';
 import { DataObjectNode } from 'qv/veveravod/client/dto/data-object-node';
-import { gridRowCount, placeInOrder, placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
-import { createNotice } from 'qv/veveravod/client/screen-notice';
+import { gridRowCount, placeInOrder, placeOf } from 'qv/veveravod/client/roven/grid-places';
 import { listHeightOf } from 'qv/veveravod/client/widgets/roven/block-geometry';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 

@@ -1,5 +1,5 @@
 import { FormFactor } from 'qv/data/device/form-factor';
-import { gridRowCount, placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
+import { gridRowCount, placeOf } from 'qv/veveravod/client/roven/grid-places';
 import { RovenViewV1 } from 'qv/veveravod/client/widgets/roven/roven-view';
 import { openClassicDashboard } from 'support/classic-blocks';
 import { loadChartStyleSheet } from 'support/classic-chart';

@@ -2,8 +2,8 @@ import 'css/stacked-view.css';
 import type { Event } from 'qv/events/event';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ViewEvent } from 'qv/events/view-event';
-import { isSet } from 'qv/ui/validating-view';
 import { View2 } from 'qv/ui/view2';
+import { isSet } from 'qv/ui/viewClasses/validating-view';
 
 /** A container whose size comes from its children, and which keeps each of them at its measured size. */
 export abstract class FittingView extends View2 {

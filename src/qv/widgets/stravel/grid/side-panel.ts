@@ -7,10 +7,10 @@ import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { Orientation } from 'qv/layout/orientation';
 import { Styles } from 'qv/styles/styles';
 import { getString } from 'qv/utils/localization-string-handler';
+import { Grid, place, type RowDetails, whenLoaded } from 'qv/widgets/stravel/grid/grid';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 import { StravelRovenView, type StravelRovenViewOptions } from 'qv/widgets/stravel/stravel-roven-view';
-import { Grid, place, type RowDetails, whenLoaded } from 'qv/widgets/stravel/widgetClasses/grid';
 
 const GRIP_WIDTH = 60;
 

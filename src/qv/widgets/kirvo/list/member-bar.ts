@@ -5,7 +5,7 @@ import { ColorUtil } from 'qv/utils/color-util';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import { DynamicChartView, type DynamicChartViewOptions } from 'qv/widgets/kirvo/dynamic-chart-view';
-import { barOf, type Member, verdictOf } from 'qv/widgets/kirvo/listClasses/member-figures';
+import { barOf, type Member, verdictOf } from 'qv/widgets/kirvo/list/member-figures';
 
 const PLOT_PADDING = 8;
 const TRANSPARENT = 0xffffff00;

@@ -3,8 +3,8 @@ import { PixiContainer } from 'qv/display/pixi-container';
 import type { Renderer } from 'qv/display/renderer';
 import { BoxAxis } from 'qv/ui/pixi-box';
 import type { PixiView } from 'qv/ui/pixi-view';
-import { type Length, ValidatingView } from 'qv/ui/validating-view';
 import type { View2 } from 'qv/ui/view2';
+import { type Length, ValidatingView } from 'qv/ui/viewClasses/validating-view';
 import { isNumber } from 'qv/utils/number-util';
 
 type OptionalNumber = number | null | undefined;

@@ -5,7 +5,7 @@ import { ViewEvent } from 'qv/events/view-event';
 import { resolved } from 'qv/execution/settled';
 import { PixiGr, PixiGrState } from 'qv/ui/pixi-gr';
 import { PixiView } from 'qv/ui/pixi-view';
-import { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/scroll-axis';
+import { PixiScrollAxis } from 'qv/ui/pixiScrollClasses/pixi-scroll-axis';
 import { ScrollIndicators } from 'qv/ui/pixiScrollClasses/scroll-indicators';
 import {
   Approach,
@@ -19,7 +19,7 @@ import {
 } from 'qv/ui/pixiScrollClasses/scroll-motion';
 import { type IndicatorStyle, ScrollBarView } from 'qv/ui/scroll-bar-view';
 import type { LinkDirection } from 'qv/ui/scrollViewClasses/scroll-link';
-import { type Changes, hasChanged } from 'qv/ui/validating-view';
+import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { TickerUtil } from 'qv/utils/ticker-util';
 
 /** The page indices, each under two names; 0 on an axis without paging. */

@@ -3,7 +3,7 @@ import { $, transition } from 'platform/page';
 import { ViewEvent } from 'qv/events/view-event';
 import { type Extent, isStretched } from 'qv/ui/element-writer';
 import type { PixiView } from 'qv/ui/pixi-view';
-import { isSet, type Length, ValidatingView } from 'qv/ui/validating-view';
+import { isSet, type Length, ValidatingView } from 'qv/ui/viewClasses/validating-view';
 
 /** Where `View2.animate` takes the element, and how. */
 export interface AnimationOptions {

@@ -1,5 +1,6 @@
 import 'css/shell/screens.css';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { resolveHostAccount } from 'qv/client/appService/host-account';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { ConnectViewController } from 'qv/storage/connect-view-controller';
 import { ImportManager } from 'qv/storage/import-manager';
@@ -8,10 +9,9 @@ import { NavigationController } from 'qv/ui/navigation-controller';
 import { type TabChange, TabViewController } from 'qv/ui/tab-view-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
-import { FullscreenTabViewController } from 'qv/veveravod/client/fullscreen-tab-view-controller';
-import { resolveHostAccount } from 'qv/veveravod/client/host-account';
 import { DownloadViewController } from 'qv/veveravod/client/library/download-view-controller';
 import { LibraryViewController } from 'qv/veveravod/client/library/library-view-controller';
+import { FullscreenTabViewController } from 'qv/veveravod/client/manager/fullscreen-tab-view-controller';
 
 /** A shorter queue is over too soon to be worth a tab. */
 const MOST_IMPORTS_WITHOUT_TAB = 2;

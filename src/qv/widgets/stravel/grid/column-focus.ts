@@ -1,13 +1,13 @@
 import { Alignment } from 'qv/layout/alignment';
 import type { PixiView } from 'qv/ui/pixi-view';
 import type { LevelStats } from 'qv/widgets/stravel/data/micro-chart-columns';
+import { Grid, place } from 'qv/widgets/stravel/grid/grid';
+import type { RenderQuality } from 'qv/widgets/stravel/grid/render-quality';
 import { initialized } from 'qv/widgets/stravel/grid-pane';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
 import { StravelNumericColumns } from 'qv/widgets/stravel/stravel-numeric-columns';
 import { TriangleView } from 'qv/widgets/stravel/triangle-view';
-import { Grid, place } from 'qv/widgets/stravel/widgetClasses/grid';
-import type { RenderQuality } from 'qv/widgets/stravel/widgetClasses/render-quality';
 
 const POPOVER_FONT_SIZE = '16px';
 const POINTER = { width: 30, height: 10 };

@@ -7,7 +7,7 @@ import { HorizontalLayout } from 'qv/ui/layouts/horizontal-layout';
 import type { LayoutHost } from 'qv/ui/layouts/layout-handler';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import { rowHeightOf, TableBlockStyles } from 'qv/veveravod/client/blocks/table-block-styles';
-import { gridColumnCount, gridRowCount, placeOf } from 'qv/veveravod/client/rovenClasses/grid-places';
+import { gridColumnCount, gridRowCount, placeOf } from 'qv/veveravod/client/roven/grid-places';
 
 export type RovenState = 'phonePortrait' | 'phoneLandscape' | 'tabletPortrait' | 'tabletLandscape' | 'stravel';
 

@@ -1,9 +1,9 @@
 import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
-import { parseJsonBody } from 'qv/api/json-body';
 import { FilePaths } from 'qv/storage/file-paths';
 import { Theme } from 'qv/styles/theme';
 import { FileUtil } from 'qv/utils/file-util';
+import { parseJsonBody } from 'qv/utils/json-body';
 import { ZipUtil } from 'qv/utils/zip-util';
 
 export const THEME_LOCATIONS_KEY = 'ORLANI_THEME_URLS';

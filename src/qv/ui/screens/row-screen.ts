@@ -1,5 +1,5 @@
-import { OptionScreen } from 'qv/veveravod/client/options/option-screen';
-import { RowTable, type RowTableOptions } from 'qv/veveravod/client/row-table';
+import { OptionScreen } from 'qv/ui/screens/option-screen';
+import { RowTable, type RowTableOptions } from 'qv/ui/screens/row-table';
 
 /** A screen around one list of rows, which is laid out with it and goes with its element. */
 export class RowScreen<Row extends object> extends OptionScreen {

@@ -9,14 +9,14 @@ import type { GestureTapEvent } from 'qv/gestures/gesture-tap-event';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { Styles } from 'qv/styles/styles';
 import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
+import type { CellLegend } from 'qv/widgets/stravel/grid/cell-legend';
+import type { ColumnFocus } from 'qv/widgets/stravel/grid/column-focus';
+import { type Grid, loadedNode, type RowDetails } from 'qv/widgets/stravel/grid/grid';
+import type { FocalNode } from 'qv/widgets/stravel/grid/grid-loader';
+import type { SidePanel } from 'qv/widgets/stravel/grid/side-panel';
 import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
 import { type LevelDirection, StravelScrollView } from 'qv/widgets/stravel/stravel-scroll-view';
-import type { CellLegend } from 'qv/widgets/stravel/widgetClasses/cell-legend';
-import type { ColumnFocus } from 'qv/widgets/stravel/widgetClasses/column-focus';
-import { type Grid, loadedNode, type RowDetails } from 'qv/widgets/stravel/widgetClasses/grid';
-import type { FocalNode } from 'qv/widgets/stravel/widgetClasses/grid-loader';
-import type { SidePanel } from 'qv/widgets/stravel/widgetClasses/side-panel';
 
 /** What the gestures act on. A hierarchical grid has a panel, and a flat one a column focus. */
 export interface GestureTargets {

@@ -9,7 +9,7 @@ import { View2 } from 'qv/ui/view2';
 import type { IndexPath } from 'qv/utils/path-util';
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import { CELL_CLASS } from 'qv/widgets/kirvo/kirvo-row';
-import { MemberColumn, ROW_HEIGHT } from 'qv/widgets/kirvo/listClasses/member-column';
+import { MemberColumn, ROW_HEIGHT } from 'qv/widgets/kirvo/list/member-column';
 
 const SNAP_INTERVAL_MS = 300;
 

@@ -10,8 +10,8 @@ import { ChartLegendViewController } from 'qv/veveravod/client/legend/chart-lege
 import { ComparisonLegendViewController } from 'qv/veveravod/client/legend/comparison-legend-view-controller';
 import { WidgetNavigationPopover } from 'qv/veveravod/client/widget-navigation-popover';
 import type { ColumnObject } from 'qv/widgets/stravel/data/stravel-columns-collection';
+import { type Grid, loadedNode } from 'qv/widgets/stravel/grid/grid';
 import { StravelRow } from 'qv/widgets/stravel/stravel-row';
-import { type Grid, loadedNode } from 'qv/widgets/stravel/widgetClasses/grid';
 
 /** The tap that has closed a legend must not open the next one. */
 const REOPEN_DELAY_MS = 200;

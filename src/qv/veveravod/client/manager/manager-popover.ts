@@ -1,10 +1,10 @@
 import { $ } from 'platform/page';
+import { isLoneDocument } from 'qv/client/appService/host-account';
 import { Library } from 'qv/library/library';
 import { Popover, type PopoverOptions } from 'qv/ui/popover';
 import { ViewController } from 'qv/ui/view-controller';
 import { clientText } from 'qv/utils/localization-string-handler';
-import { isLoneDocument } from 'qv/veveravod/client/host-account';
-import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 
 type ShowArguments = Parameters<Popover['show']>;
 

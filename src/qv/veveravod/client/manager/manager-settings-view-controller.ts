@@ -18,9 +18,9 @@ import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { ButtonFactory } from 'qv/utils/button-factory';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
-import { emailLog, viewLog } from 'qv/veveravod/client/developer-log';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
-import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+import { emailLog, viewLog } from 'qv/veveravod/client/manager/developer-log';
+import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
 

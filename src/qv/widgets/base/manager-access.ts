@@ -2,8 +2,8 @@ import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { Environment } from 'qv/environment/environment';
 import type { ViewController } from 'qv/ui/view-controller';
-import { isSafeLink } from 'qv/utils/link-util';
-import { ManagerViewController } from 'qv/veveravod/client/manager-view-controller';
+import { isSafeLink } from 'qv/utils/safe-link';
+import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 
 type Link = AppServiceResource | null | undefined;
 

@@ -3,9 +3,9 @@ import { Carousel } from 'qv/ui/carousel';
 import type { IndexPath } from 'qv/utils/path-util';
 import { CHART_TYPES, type KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoListRow } from 'qv/widgets/kirvo/kirvo-list-row';
-import { MemberBar } from 'qv/widgets/kirvo/listClasses/member-bar';
-import { MemberColumn } from 'qv/widgets/kirvo/listClasses/member-column';
-import type { Member } from 'qv/widgets/kirvo/listClasses/member-figures';
+import { MemberBar } from 'qv/widgets/kirvo/list/member-bar';
+import { MemberColumn } from 'qv/widgets/kirvo/list/member-column';
+import type { Member } from 'qv/widgets/kirvo/list/member-figures';
 
 /** Completes a row for a column of one chart type, or for the selected type. */
 export type MemberSource = (row: DataRow, type?: KirvoChartType) => Member;
