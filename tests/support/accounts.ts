@@ -5,7 +5,9 @@ import { accountsOf, User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { API } from 'qv/api/api';
 import { AuthenticationDelegate } from 'qv/api/authentication-delegate';
+import { ThemeAPI } from 'qv/api/theme-api';
 import type { Thenable } from 'qv/execution/thenable';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { useDeviceHost } from 'support/device';
 import type { TestServer } from 'support/server';
 import { loadStrings } from 'support/strings';
@@ -18,6 +20,7 @@ export function useAccounts(): void {
   beforeEach(() => {
     API.authDelegate = new AuthenticationDelegate();
     AccountManager.getInstance().accountAPI = AccountAPI;
+    ThemeManager.getInstance().themeAPI = ThemeAPI;
   });
   afterEach(() => {
     AccountManager.getInstance().removeAllAccounts();

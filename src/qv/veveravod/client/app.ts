@@ -4,6 +4,7 @@ import { onDeviceEvent } from 'platform/native/events';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { AccountAPI } from 'qv/api/account-api';
+import { ThemeAPI } from 'qv/api/theme-api';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { CobrandManager } from 'qv/cobrand/cobrand-manager';
 import { Environment } from 'qv/environment/environment';
@@ -22,6 +23,7 @@ import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-
 import { NativeClient } from 'qv/veveravod/client/native-client';
 import { ShellClient } from 'qv/veveravod/client/shell-client';
 import { acceptsDroppedFiles, importDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
+import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
 
 const logger = getLogger('qv');
@@ -36,6 +38,7 @@ export function app(): void {
   accounts.accountAPI = AccountAPI;
   accounts.syncManager = SyncManager.getInstance();
   accounts.library = Library.getInstance();
+  ThemeManager.getInstance().themeAPI = ThemeAPI;
 
   onDeviceEvent('deviceready', () => NativeClient.getInstance().ready(() => start().catch(reportFailedStart)));
   if (acceptsDroppedFiles()) importDroppedFiles(document.body);

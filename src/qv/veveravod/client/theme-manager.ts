@@ -4,6 +4,7 @@ import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { THEME_LOCATIONS_KEY, ThemeFolder, themeKey } from 'qv/accounts/theme-store';
 import type { User } from 'qv/accounts/user';
+import type { ThemeAPI } from 'qv/api/theme-api';
 import type { ArrayList } from 'qv/collections/array-list';
 import { Environment } from 'qv/environment/environment';
 import { EventSource, type EventType } from 'qv/events/event-source';
@@ -34,6 +35,9 @@ export class ThemeManager extends EventSource {
   static readonly NEW_THEME_DOWNLOADED: EventType<[account: Account]> = 'NEW_THEME_DOWNLOADED';
 
   private static instance?: ThemeManager;
+
+  /** Handed over by the start-up, since the server API depends on this class. */
+  themeAPI?: Pick<typeof ThemeAPI, 'download'>;
 
   private current?: Theme;
   private defaultTheme?: Promise<Theme>;
@@ -136,9 +140,8 @@ export class ThemeManager extends EventSource {
     const label = `${account.organization?.title ?? ''}: ${uid}`;
     logger.info(`New theme being added for: ${label}`);
     try {
-      // Every chart reads the current theme; only this path needs the server API, which depends on this class.
-      const { ThemeAPI } = await import('qv/api/theme-api');
-      const archive = await ThemeAPI.download(user, account);
+      if (!this.themeAPI) throw new Error('The theme manager was given no server API');
+      const archive = await this.themeAPI.download(user, account);
       logger.debug(`Theme downloaded for: ${label}`);
       await folder.unpack(archive, label);
       const theme = await readUnpacked(folder);

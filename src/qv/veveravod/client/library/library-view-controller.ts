@@ -49,6 +49,8 @@ export interface LibraryViewControllerOptions extends ViewControllerOptions {
   /** Together, these hold the screen to one account's documents. */
   user?: User;
   account?: Account;
+  /** Where the tour, which the settings offer, may lead. */
+  showSamples?: () => void;
 }
 
 type DisplayMode = 'all' | 'favorites';
@@ -71,6 +73,7 @@ export class LibraryViewController extends ViewController {
   private list?: DocumentList;
   private searchField?: TableViewSearchCell;
   private $notice?: JQuery;
+  private readonly showSamples?: () => void;
   private stopWatchingResume?: () => void;
 
   constructor({
@@ -78,12 +81,14 @@ export class LibraryViewController extends ViewController {
     isPresented = false,
     user,
     account,
+    showSamples,
     classes = '',
     ...options
   }: LibraryViewControllerOptions = {}) {
     super({ ...options, classes: `${classes} library-view-controller` });
     this.presented = isPresented;
     this.owner = user && account && { user, account };
+    this.showSamples = showSamples;
     this.displayMode = mode;
     this.on(ViewController.EVENT_VIEW_DID_APPEAR, () => this.onShowView());
   }
@@ -194,7 +199,8 @@ export class LibraryViewController extends ViewController {
   }
 
   showSettings(): void {
-    this.present(() => new ManagerSettingsViewController({ isPresented: true }));
+    const { showSamples } = this;
+    this.present(() => new ManagerSettingsViewController({ isPresented: true, showSamples }));
   }
 
   /** Outside the selection mode, where nothing is selected, this only enters that mode. */

@@ -20,7 +20,6 @@ import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 import { emailLog, viewLog } from 'qv/veveravod/client/manager/developer-log';
-import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
 
@@ -65,17 +64,25 @@ function hiddenGroups(options: DeveloperOptions): GroupDescription[] {
   ];
 }
 
+export interface ManagerSettingsOptions extends SettingsViewController2Options {
+  isPresented?: boolean;
+  /** Where the tour may lead. */
+  showSamples?: () => void;
+}
+
 /** The Settings screen. Tapping the version reveals "Debug", and switching its logging over and over "Developer". */
 export class ManagerSettingsViewController extends SettingsViewController2 {
   /** The screen has been closed, by the user or by the tour. */
   static readonly EVENT_CLOSE = 'part-action-close';
 
   private readonly options = DeveloperOptions.getInstance();
+  private readonly showSamples?: () => void;
   private versionTaps = 0;
   private loggingChanges = 0;
 
-  constructor(options: SettingsViewController2Options & { isPresented?: boolean } = {}) {
+  constructor({ showSamples, ...options }: ManagerSettingsOptions = {}) {
     super({ ...options, title: getString('Settings') });
+    this.showSamples = showSamples;
     this.screenName = ScreenNames.SETTINGS;
 
     const wifiOnly = Boolean(readSyncSettings().wifiOnly);
@@ -141,7 +148,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
     TourManager.onNextAction((action) => {
       if (action === 'close') return;
       this.close();
-      if (action === 'samples' && Environment.isChrome()) ManagerViewController.getInstance().showSamples();
+      if (action === 'samples' && Environment.isChrome()) this.showSamples?.();
     });
   }
 

@@ -58,9 +58,10 @@ export class ManagerViewController extends FullscreenTabViewController {
     ImportManager.getInstance().imports.on(CollectionEvent.COLLECTION_CHANGE, () => this.followImports());
 
     const host = resolveHostAccount();
+    const showSamples = () => this.showSamples();
     this.screens = [
-      new LibraryViewController({ isPresented, ...host }),
-      new LibraryViewController({ isPresented, mode: LibraryViewController.MODE_FAVORITES }),
+      new LibraryViewController({ isPresented, showSamples, ...host }),
+      new LibraryViewController({ isPresented, showSamples, mode: LibraryViewController.MODE_FAVORITES }),
       new ConnectViewController({ isPresented, ...host }),
       new DownloadViewController({ isPresented }),
     ];
