@@ -1,5 +1,6 @@
 // The part of the dynamic chart benchmark that runs in the page.
 import { range } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
@@ -21,7 +22,7 @@ export function timeFirstDrawing(pointCount: number): number {
 
   const start = performance.now();
   const chartDef = new ChartDef({ chartType: ChartType.Line, styleDef, selectionHandler: new RovenSelectionHandler() });
-  const chart = Object.assign(new DynamicChart(chartDef, renderer), { ...SIZE, data, transitionsEnabled: false });
+  const chart = setProperties(new DynamicChart(chartDef, renderer), { ...SIZE, data, transitionsEnabled: false });
   renderer.addChild(chart);
   chart.validate();
   renderer.render();

@@ -1,5 +1,6 @@
 // The page's half of the collection benchmark.
 import { range } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { Renderer } from 'qv/display/renderer';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
@@ -18,7 +19,7 @@ const nextFrame = () => new Promise(requestAnimationFrame);
 function mountTable(count: number): TableView2 {
   const table = new TableView2({ contentTagName: 'ul', scrollStyle: 'ELASTIC', ...SIZE });
   table.rowHeightFunction = (_section, row) => heightOf(row);
-  table.collection = Object.assign(new Tree(), { source: { children: [{ children: rowsOf(count) }] } });
+  table.collection = setProperties(new Tree(), { source: { children: [{ children: rowsOf(count) }] } });
   document.body.replaceChildren(table.el);
   return table;
 }
@@ -26,10 +27,10 @@ function mountTable(count: number): TableView2 {
 function mountScene(count: number): PixiCollectionView {
   const renderer = new Renderer(SIZE.width, SIZE.height);
   const view = new PixiCollectionView({ renderer, dataRenderer: { newInstance: () => new PixiLabel({ renderer }) } });
-  const layout = Object.assign(new VerticalCollectionLayout(), { collectionView: view });
+  const layout = setProperties(new VerticalCollectionLayout(), { collectionView: view });
   layout.rowHeightFunction = (_collection, row) => heightOf(row);
   Object.assign(view, SIZE, { transition: false, layoutHandler: layout, unwrapFunction: Object });
-  view.collection = Object.assign(new Tree(), { source: { children: rowsOf(count) } });
+  view.collection = setProperties(new Tree(), { source: { children: rowsOf(count) } });
   renderer.addChild(view.displayObject);
   document.body.replaceChildren(renderer.view);
   return view;

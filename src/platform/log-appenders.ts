@@ -1,5 +1,6 @@
 import { formatEvent, JsonLayout, type Layout, plainLayout } from 'platform/log-layouts';
 import { Appender, type Level, type LoggingEvent } from 'platform/logging';
+import { setProperties } from 'platform/set-properties';
 
 const CONSOLE_METHODS: Record<Level['name'], 'debug' | 'info' | 'warn' | 'error'> = {
   TRACE: 'debug',
@@ -120,7 +121,7 @@ export abstract class BatchingAppender extends Appender {
         `AjaxAppender: configuration option '${name}' may not be set after the appender has been initialized`,
       );
     }
-    Object.assign(this.options, { [name]: readOption(value, DEFAULT_OPTIONS[name]) });
+    setProperties(this.options, { [name]: readOption(value, DEFAULT_OPTIONS[name]) });
   }
 
   append(event: LoggingEvent): void {

@@ -1,4 +1,5 @@
 import { FrameRequest } from 'platform/frame-request';
+import { setProperties } from 'platform/set-properties';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { PositionPager } from 'tour/framework/position-pager';
 import { reportPage, reportReady, requestedTurn } from 'tour/host-messages';
@@ -51,7 +52,7 @@ export class TourPage {
     const { width, height } = lib.properties;
     const scale = Math.min(clientWidth / width, clientHeight / height);
     const [shownWidth, shownHeight] = [Math.round(width * scale), Math.round(height * scale)];
-    Object.assign(this.canvas.style, {
+    setProperties(this.canvas.style, {
       position: 'absolute',
       left: `${(clientWidth - shownWidth) / 2}px`,
       top: `${(clientHeight - shownHeight) / 2}px`,

@@ -1,4 +1,5 @@
 import { MOUSE_IDENTIFIER, ScenePointerEvent } from 'platform/scene/scene-pointer-event';
+import { setProperties } from 'platform/set-properties';
 import { Renderer } from 'qv/display/renderer';
 import { frames } from 'support/frames';
 import { onTestFinished } from 'vitest';
@@ -30,12 +31,12 @@ export class ScenePointer {
   ) {}
 
   hover(x: number, y: number): this {
-    Object.assign(this.point, { x, y });
+    setProperties(this.point, { x, y });
     return this.send(1);
   }
 
   press(x: number, y: number): this {
-    Object.assign(this.point, { x, y });
+    setProperties(this.point, { x, y });
     return this.send(0);
   }
 

@@ -1,5 +1,6 @@
 import { section } from 'dev/specimen';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Button } from 'qv/ui/button';
 import { ButtonBar } from 'qv/ui/button-bar';
 import { Checkbox } from 'qv/ui/checkbox';
@@ -30,8 +31,8 @@ export function show(holder: HTMLElement): void {
   ).appendTo(section(holder, 'Button bars'));
 
   const states = [{ checked: true }, { checked: false }, { checked: true, enabled: false }];
-  row(...states.map((state) => Object.assign(new Checkbox(), state).$el)).appendTo(section(holder, 'Switches'));
+  row(...states.map((state) => setProperties(new Checkbox(), state).$el)).appendTo(section(holder, 'Switches'));
 
-  const fields = ['', 'Regional'].map((value) => Object.assign(new TextInput({ tmpl: searchTemplate }), { value }));
+  const fields = ['', 'Regional'].map((value) => setProperties(new TextInput({ tmpl: searchTemplate }), { value }));
   row(...fields.map(({ $el }) => $el.css('flex', '1 0 100%'))).appendTo(section(holder, 'Search field'));
 }

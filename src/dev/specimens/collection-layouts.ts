@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/button.css';
 import { section, tokenColor } from 'dev/specimen';
 import { range } from 'es-toolkit';
@@ -63,12 +64,12 @@ function showScene(card: HTMLElement): void {
   Object.assign(canvas, { width: card.clientWidth - 2 * 16, height: HEIGHT });
   const { renderer } = canvas;
   const newInstance = () => {
-    const label = Object.assign(new PixiLabel({ renderer }), { hAlign: Alignment.CENTER, vAlign: Alignment.MIDDLE });
+    const label = setProperties(new PixiLabel({ renderer }), { hAlign: Alignment.CENTER, vAlign: Alignment.MIDDLE });
     label.backgroundColor = tokenColor('--color-accent-soft');
     label.fontStyle.color = tokenColor('--color-text');
     return label;
   };
-  const view = Object.assign(new PixiCollectionView({ renderer, dataRenderer: { newInstance } }), {
+  const view = setProperties(new PixiCollectionView({ renderer, dataRenderer: { newInstance } }), {
     width: '100%',
     height: '100%',
   });

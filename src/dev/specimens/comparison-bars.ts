@@ -1,6 +1,7 @@
 import { section } from 'dev/specimen';
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { ComparisonBarView } from 'qv/chartkit/view/comparison/comparison-bar-view';
 import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-settings';
 import { ComparisonData } from 'qv/data/comparison-data';
@@ -36,13 +37,13 @@ function dataOf(comparison: ComparisonRecord, ...figures: (number | null)[]): Co
     dataType: 'NUMBER',
     values: [value],
   });
-  return Object.assign(new ComparisonData(), { comparison, data: { fields: figures.map(field) } });
+  return setProperties(new ComparisonData(), { comparison, data: { fields: figures.map(field) } });
 }
 
 function barIn(body: HTMLElement, size: Partial<PixiView>, settings: Partial<ComparisonBarView>): ComparisonBarView {
-  const canvas = Object.assign(new PixiView(), { standalone: true }, size);
+  const canvas = setProperties(new PixiView(), { standalone: true }, size);
   canvas.$el?.css({ display: 'inline-block', position: 'relative' }).appendTo(body);
-  const bar = Object.assign(new ComparisonBarView({ renderer: canvas.renderer }), settings);
+  const bar = setProperties(new ComparisonBarView({ renderer: canvas.renderer }), settings);
   canvas.addChild(bar);
   return bar;
 }

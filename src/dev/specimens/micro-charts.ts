@@ -1,5 +1,6 @@
 import { section } from 'dev/specimen';
 import type { ChartTypeName, DataObjectRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
@@ -60,15 +61,15 @@ export async function show(holder: HTMLElement): Promise<void> {
     generator.comparison = dataObject.comparison;
     if (MicroChartUtil.isBar(dataObject)) Object.assign(generator, { minimum: -20, maximum: 120 });
 
-    const canvas = Object.assign(new PixiView(), {
+    const canvas = setProperties(new PixiView(), {
       standalone: true,
       width: CELL.width,
       height: CELL.height * rows.length,
     });
     canvas.$el?.appendTo(section(holder, title));
     for (const [index, row] of rows.entries()) {
-      const cell = Object.assign(new MicroChartCell(generator, canvas.renderer), row);
-      canvas.addChild(Object.assign(new MicroChartView(cell), CELL, { y: index * CELL.height }));
+      const cell = setProperties(new MicroChartCell(generator, canvas.renderer), row);
+      canvas.addChild(setProperties(new MicroChartView(cell), CELL, { y: index * CELL.height }));
     }
   }
 }

@@ -1,6 +1,7 @@
 import { actionButtons } from 'dev/sample-screens';
 import { section } from 'dev/specimen';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Carousel } from 'qv/ui/carousel';
 import { Icon } from 'qv/ui/icon';
@@ -15,7 +16,7 @@ const GRIP_ROW = `<li style="display: flex; justify-content: space-between; padd
 
 export function show(holder: HTMLElement): void {
   const icons = [Icon.VERTICAL_BARS, Icon.LINE_CHART, Icon.TREND_ARROW_UP].map((type) => new Icon({ type }));
-  const carousel = Object.assign(new Carousel({ height: 56 }), { length: icons.length });
+  const carousel = setProperties(new Carousel({ height: 56 }), { length: icons.length });
   carousel.rendererFunction = (index) => icons[index];
   const dots = new PageIndicator2({ length: icons.length, selectable: true, dotGap: 10 });
   dots.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { value }) => {
@@ -25,10 +26,10 @@ export function show(holder: HTMLElement): void {
   const steps = actionButtons({ Previous: () => carousel.previous(), Next: () => carousel.next() });
   $(section(holder, 'Carousel')).append(carousel.el, dots.el, steps);
 
-  section(holder, 'Page indicator').append(Object.assign(new PageIndicator(), { numPages: 4 }).el);
+  section(holder, 'Page indicator').append(setProperties(new PageIndicator(), { numPages: 4 }).el);
 
   const data = ['Region', 'Country', 'City'].map((value) => ({ value }));
-  const list = Object.assign(new List(), { data, itemTmpl: GRIP_ROW });
+  const list = setProperties(new List(), { data, itemTmpl: GRIP_ROW });
   list.$el.css({ margin: 0, padding: 0 }).appendTo(section(holder, 'List'));
 
   const theme = document.body.matches('.qv-theme-dark') ? SpinView.THEME_WHITE : SpinView.THEME_LIGHT;

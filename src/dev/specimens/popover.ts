@@ -1,6 +1,7 @@
 import { actionButtons, sampleScreen } from 'dev/sample-screens';
 import { section } from 'dev/specimen';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { Popover } from 'qv/ui/popover';
 
@@ -12,7 +13,7 @@ function note(): Popover {
 }
 
 function stack(settings: Partial<Pick<Popover, 'modal' | 'showShade'>>): Popover {
-  const popover = Object.assign(new Popover(), settings);
+  const popover = setProperties(new Popover(), settings);
   popover.content = new NavigationController({ rootViewController: sampleScreen() });
   return popover;
 }

@@ -1,4 +1,5 @@
 import { section, tokenColor } from 'dev/specimen';
+import { setProperties } from 'platform/set-properties';
 import { Alignment } from 'qv/layout/alignment';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { PixiScrollView } from 'qv/ui/pixi-scroll-view';
@@ -28,7 +29,7 @@ function scrollViewIn(holder: HTMLElement, title: string, height: number): [Pixi
 /** A tile that changes colour when it is tapped. */
 function addTile(content: PixiView, index: number, settings: Partial<PixiLabel>): void {
   const plain = tokenColor(index % 2 ? '--color-surface' : '--color-background');
-  const tile = Object.assign(new PixiLabel({ renderer: content.renderer }), settings);
+  const tile = setProperties(new PixiLabel({ renderer: content.renderer }), settings);
   tile.vAlign = Alignment.MIDDLE;
   tile.fontStyle.color = tokenColor('--color-text');
   tile.backgroundColor = plain;

@@ -1,6 +1,7 @@
 import { section } from 'dev/specimen';
 import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { PlainTableViewLayout } from 'qv/ui/layouts/plain-table-view-layout';
 import { PullToRefresh } from 'qv/ui/pull-to-refresh';
@@ -32,7 +33,7 @@ const ROWS: [label: string, settings: Partial<TableViewCell2>][] = [
 
 function showRows(card: HTMLElement): void {
   for (const [label, settings] of ROWS) {
-    const cell = Object.assign(new TableViewCell2(), { data: { label } }, settings);
+    const cell = setProperties(new TableViewCell2(), { data: { label } }, settings);
     cell.on(TableViewCell2.EVENT_TAP, () => Object.assign(cell, { selected: !cell.selected }));
     card.append(cell.el);
   }

@@ -1,5 +1,6 @@
 import { section } from 'dev/specimen';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { DatePicker } from 'qv/ui/date-picker';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { RangeSlider } from 'qv/ui/range-slider';
@@ -13,7 +14,7 @@ const column = (...views: { $el: JQuery }[]) =>
 export function show(holder: HTMLElement): void {
   column(
     new Slider({ value: 40, snapInterval: 10 }),
-    Object.assign(new Slider({ value: 70 }), { enabled: false }),
+    setProperties(new Slider({ value: 70 }), { enabled: false }),
     new RangeSlider({ values: [20, 60] }),
     new RangeSlider({ values: [50, 50] }),
   ).appendTo(section(holder, 'Sliders'));

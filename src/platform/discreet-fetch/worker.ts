@@ -1,5 +1,6 @@
 // Makes the requests of `discreetFetch`, as a dedicated worker or as a shared one.
 import type { AnswerHead, AnswerPart, RelayedRequest } from 'platform/discreet-fetch/messages';
+import { setProperties } from 'platform/set-properties';
 
 type Answer = AnswerHead & { body: Response['body'] };
 
@@ -11,7 +12,7 @@ async function send({ url, ...init }: RelayedRequest, signal: AbortSignal): Prom
 
 /** Only this older interface hands a name and a password to the browser, which then answers the challenge. */
 async function sendWithLogin({ url, method = 'GET', headers, body, login }: RelayedRequest): Promise<Answer> {
-  const request = Object.assign(new XMLHttpRequest(), { withCredentials: true });
+  const request = setProperties(new XMLHttpRequest(), { withCredentials: true });
   request.open(method, url, true, login?.username, login?.password);
   request.responseType = 'blob';
   for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);

@@ -1,4 +1,5 @@
 import { type DisplayObject, EventBoundary, FederatedPointerEvent, type IPointData, type Point } from 'pixi.js-legacy';
+import { setProperties } from 'platform/set-properties';
 
 /** The `identifier` of the mouse. A finger has that of its touch. */
 export const MOUSE_IDENTIFIER = 999;
@@ -42,7 +43,7 @@ export class ScenePointerEvent extends FederatedPointerEvent {
   /** The same pointer at the same place, as another type of event. */
   withType(type: ScenePointerType): ScenePointerEvent {
     const { nativeEvent, timeStamp } = this;
-    const copy = Object.assign(new ScenePointerEvent(type, this.identifier, this.global), { nativeEvent, timeStamp });
+    const copy = setProperties(new ScenePointerEvent(type, this.identifier, this.global), { nativeEvent, timeStamp });
     copy.client.copyFrom(this.client);
     return copy;
   }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { AccountDevice } from 'qv/accounts/account-device';
 import type { Apps } from 'qv/accounts/apps';
 import { Organization } from 'qv/accounts/organization';
@@ -24,10 +25,10 @@ export class Account {
   /** Members that the data lacks stay absent. */
   static fromObject(data: AccountData): Account {
     const { organization, device, passcode, portals, ...plain } = data;
-    const account: Account = Object.assign(new Account(), plain);
+    const account: Account = setProperties(new Account(), plain);
     if (organization) account.organization = new Organization(organization);
     if (device) account.device = new AccountDevice(device);
-    if (passcode) account.passcode = Object.assign(new Passcode(), passcode);
+    if (passcode) account.passcode = setProperties(new Passcode(), passcode);
     if (portals) account.portals = portals.map(Portal.fromObject);
     return account;
   }

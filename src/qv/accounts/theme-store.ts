@@ -1,5 +1,6 @@
 import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
+import { setProperties } from 'platform/set-properties';
 import { FilePaths } from 'qv/storage/file-paths';
 import { Theme } from 'qv/styles/theme';
 import { FileUtil } from 'qv/utils/file-util';
@@ -87,7 +88,7 @@ export class ThemeFolder {
   async read(): Promise<Theme | undefined> {
     const text = await FileUtil.read(`${this.path}/${THEME_FILE}`);
     try {
-      const theme = Object.assign(new Theme(), { serverURL: this.serverURL, uid: this.uid });
+      const theme = setProperties(new Theme(), { serverURL: this.serverURL, uid: this.uid });
       theme.readExternal(JSON.parse(text));
       return theme.palette ? theme : undefined;
     } catch {

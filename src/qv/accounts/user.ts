@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { Account, type AccountData } from 'qv/accounts/account';
 import { UserDevice } from 'qv/accounts/user-device';
 import { OAuthToken } from 'qv/api/oauth-token';
@@ -37,7 +38,7 @@ export class User {
   /** Members that the data lacks stay absent. */
   static fromObject(data: UserData): User {
     const { oauthToken, accounts, device, ...plain } = data;
-    const user: User = Object.assign(new User(), plain);
+    const user: User = setProperties(new User(), plain);
     if (oauthToken) user.oauthToken = OAuthToken.fromObject(oauthToken);
     if (accounts !== undefined) user.accounts = new ArrayList((accounts ?? []).map(Account.fromObject));
     if (device) user.device = new UserDevice(device);

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 /** A user's tokens. Every `User` record of one person shares one of these, and renewals change it in place. */
 export class OAuthToken {
   /** What a version-1 server last refused; a wipe is confirmed with these when there are no others. */
@@ -10,6 +11,6 @@ export class OAuthToken {
   ) {}
 
   static fromObject(data: Partial<OAuthToken>): OAuthToken {
-    return Object.assign(new OAuthToken(), data);
+    return setProperties(new OAuthToken(), data);
   }
 }

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Cancel } from 'qv/api/cancel';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Operation, type Work } from 'qv/execution/operation';
@@ -12,7 +13,7 @@ export function after(milliseconds: number): JQuery.Promise<void> {
 
 /** An operation with a name for the log. */
 export function namedOperation<Result>(name: string, work: Work<Result>): Operation<Result> {
-  return Object.assign(new Operation<Result>(work), { name });
+  return setProperties(new Operation<Result>(work), { name });
 }
 
 /** The outcome of a job, or `Cancel` when it is cancelled: its own promise would then never settle. */

@@ -1,4 +1,5 @@
 import type { FileEntry } from 'platform/native/file-system';
+import { setProperties } from 'platform/set-properties';
 import type { Account } from 'qv/accounts/account';
 import type { Organization } from 'qv/accounts/organization';
 import type { CallScope } from 'qv/api/api';
@@ -53,5 +54,5 @@ export function fileDownload(name: string, path: string, settings: () => Request
     dataType: 'binary',
     xhrFields: { responseType: 'arraybuffer' },
   });
-  return Object.assign(new FileDownloadOperation(null, null, null, path), { name, ajaxSettingsFunction });
+  return setProperties(new FileDownloadOperation(null, null, null, path), { name, ajaxSettingsFunction });
 }

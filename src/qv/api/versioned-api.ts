@@ -1,4 +1,5 @@
 import type { Logger } from 'platform/logging';
+import { setProperties } from 'platform/set-properties';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
@@ -127,7 +128,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
     settings: () => RequestSettings,
     converter?: Converter<Body, Result>,
   ): Operation<Result> {
-    const request = Object.assign(new AjaxOperation<Result, Body>(), {
+    const request = setProperties(new AjaxOperation<Result, Body>(), {
       name,
       ajaxSettingsFunction: settings,
       converter,

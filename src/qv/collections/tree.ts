@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import { CollectionSource } from 'qv/collections/collection-source';
 import type { List, MutableList } from 'qv/collections/list';
@@ -245,12 +246,12 @@ export class Tree<D = unknown, N = TreeNode<D>> extends CollectionSource {
   }
 
   private newNode(): Tree<unknown, unknown> {
-    return Object.assign(new Tree<unknown, unknown>(), { triggerEvents: this.triggerEvents });
+    return setProperties(new Tree<unknown, unknown>(), { triggerEvents: this.triggerEvents });
   }
 
   private newList(nodes: unknown[]): ArrayList {
     // Nodes raise no property changes, so a long list is spared a handler on each of them.
-    const list = Object.assign(new ArrayList(), { triggerEvents: this.triggerEvents, bubbleChanges: false });
+    const list = setProperties(new ArrayList(), { triggerEvents: this.triggerEvents, bubbleChanges: false });
     list.source = nodes;
     return Object.assign(list, { bubbleChanges: true });
   }

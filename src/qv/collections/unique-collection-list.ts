@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import { findId } from 'qv/collections/item-id';
 import { Tree } from 'qv/collections/tree';
@@ -31,7 +32,7 @@ export class UniqueCollectionList<T extends object = object> extends UniqueColle
   /** A fresh childless node around the item at the path's one position. */
   getNodeAtPath(path: IndexPath): Tree<T> {
     if (path.length > 1) throw new Error('Invalid path');
-    return Object.assign(new Tree<T>(), { data: this.getItemAt(path[0]), children: new ArrayList<never>() });
+    return setProperties(new Tree<T>(), { data: this.getItemAt(path[0]), children: new ArrayList<never>() });
   }
 
   addItem(_item: T): never {

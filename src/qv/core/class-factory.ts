@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { register } from 'qv/utils/register';
 
 /** Makes objects of one class with preset properties. */
@@ -10,7 +11,7 @@ export class ClassFactory<T extends object = object> {
   constructor(public clazz: new () => T) {}
 
   newInstance(): T {
-    const instance = Object.assign(new this.clazz(), this.properties);
+    const instance = setProperties(new this.clazz(), this.properties);
     for (const initialize of this.initializers ?? []) initialize(instance);
     return instance;
   }

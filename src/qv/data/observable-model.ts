@@ -1,4 +1,5 @@
 import { isEqual, isPlainObject } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import { ensureRecord, type ModelRecord, readPath, splitPath } from 'qv/data/settings/model-path';
 import { EventSource } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
@@ -43,7 +44,7 @@ export class ObservableModel extends EventSource {
   }
 
   toObject(): object {
-    return this.recordClass ? Object.assign(new this.recordClass(), this.data) : ObjectUtil.sanitize(this.data);
+    return this.recordClass ? setProperties(new this.recordClass(), this.data) : ObjectUtil.sanitize(this.data);
   }
 
   toJSON(): string {

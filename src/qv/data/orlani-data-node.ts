@@ -3,6 +3,7 @@ import type { LevelRecord, RovenRecord } from 'platform/engine-protocol/configur
 import type { DataRecord, NodeProperty, NodeRecord, NodeReference } from 'platform/engine-protocol/data';
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { isPending } from 'qv/collections/list';
 import { CompareChartDataObject } from 'qv/data/compare-chart-data-object';
 import { DataObject } from 'qv/data/data-object';
@@ -175,7 +176,7 @@ export class OrlaniDataNode {
   /** Takes over the members of a newer record, and adds its data to what the node holds. */
   merge({ data, ...members }: Partial<NodeRecord>): void {
     Object.assign(this, members);
-    Object.assign(this.data, data);
+    setProperties(this.data, data);
   }
 
   /** The ancestors up to the root, nearest first, each with these data objects and properties fetched. */
@@ -250,7 +251,7 @@ export class OrlaniDataNode {
     request
       .done((reply) => {
         for (const name of names) this[name] = reply[name] ?? null;
-        if (pendingIds === this.pendingIds) Object.assign(this.data, reply.data);
+        if (pendingIds === this.pendingIds) setProperties(this.data, reply.data);
       })
       .fail((reason: unknown) => logger.warn(`Failed to get node ${JSON.stringify(this.reference)}`, reason))
       .always(() => {

@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { type ExceptionHandler, Operation, type Precondition } from 'qv/execution/operation';
 import type { Thenable } from 'qv/execution/thenable';
 
@@ -55,6 +56,6 @@ export class OperationProxy<Result = unknown, Raw = Result> extends Operation<Re
   /** A rejected operation cannot settle again, so a further run reports to a copy of it. */
   private standIn(): Operation<Result, Raw> {
     const { name, executionFunction, exceptionHandler, converter } = this.proxied;
-    return Object.assign(new Operation<Result, Raw>(executionFunction, null, exceptionHandler), { name, converter });
+    return setProperties(new Operation<Result, Raw>(executionFunction, null, exceptionHandler), { name, converter });
   }
 }

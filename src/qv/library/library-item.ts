@@ -2,6 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs';
 import { debounce, mapValues } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
+import { setProperties } from 'platform/set-properties';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { ViewType } from 'qv/data/view-type';
 import { EventSource, type EventType } from 'qv/events/event-source';
@@ -487,7 +488,7 @@ export class LibraryItem extends EventSource {
   }
 
   private edit(fields: Partial<LibraryRecord>): void {
-    Object.assign(this.record, fields);
+    setProperties(this.record, fields);
     this.noteChange({ fields }, fields);
   }
 
@@ -497,8 +498,8 @@ export class LibraryItem extends EventSource {
   }
 
   private writeMetadata(entries: ItemMetadata, fields: Partial<LibraryRecord> = {}): void {
-    const metadata = JSON.stringify(Object.assign(this.metadataObject, entries));
-    Object.assign(this.record, fields, { metadata });
+    const metadata = JSON.stringify(setProperties(this.metadataObject, entries));
+    setProperties(this.record, fields, { metadata });
     this.noteChange({ fields, entries }, { metadata });
   }
 

@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Environment } from 'qv/environment/environment';
 import { resolved } from 'qv/execution/settled';
 import {
@@ -64,7 +65,7 @@ export class ResourceManager {
     logger.debug(`ResourceManager load ${name} from: ${url}`);
     return $.ajax({ url, dataType: 'json' }).done((bundle: KeyTable) => {
       logger.debug(`ResourceManager loaded ${name}`);
-      Object.assign(this.table, name.startsWith('_') ? bundle : { [name]: bundle });
+      setProperties(this.table, name.startsWith('_') ? bundle : { [name]: bundle });
     });
   }
 }

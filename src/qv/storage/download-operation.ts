@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit';
 import type { FileEntry } from 'platform/native/file-system';
+import { setProperties } from 'platform/set-properties';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { FileDownloadOperation } from 'qv/api/filedownload-operation';
 import { HttpMethod } from 'qv/api/http-method';
@@ -58,7 +59,7 @@ export class DownloadOperation extends Operation<string> {
   /** A new job with the serialised fields. */
   static deserialize(text: string): DownloadOperation {
     const fields: Pick<DownloadOperation, (typeof SERIALIZED)[number]> = JSON.parse(text);
-    return Object.assign(new DownloadOperation(fields.uid), fields);
+    return setProperties(new DownloadOperation(fields.uid), fields);
   }
 
   serialize(): string {

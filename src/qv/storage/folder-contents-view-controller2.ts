@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/library/library.css';
 import 'css/library/storage.css';
 import 'css/search-input.css';
@@ -114,7 +115,7 @@ export class FolderContentsViewController2 extends ViewController {
 
   /** Changes the search text, the order or the filter. */
   arrange(changes: Arrangement): void {
-    Object.assign(this.arrangement, changes);
+    setProperties(this.arrangement, changes);
     if (this.table) this.table.verticalScrollPosition = 0;
     this.showEntries();
   }
@@ -126,7 +127,7 @@ export class FolderContentsViewController2 extends ViewController {
     findPart($view, 'searchHeader').append(searchInput.$el);
     this.table = this.createTable();
     findPart($view, 'holder').append(this.table.el);
-    this.pullToRefresh = Object.assign(new PullToRefresh(), { tableView: this.table });
+    this.pullToRefresh = setProperties(new PullToRefresh(), { tableView: this.table });
     this.pullToRefresh.on(PullToRefresh.EVENT_REFRESH, () => this.refresh());
     this.$el = $view;
     this.showEntries();
@@ -186,7 +187,7 @@ export class FolderContentsViewController2 extends ViewController {
     table.sectionHeaderHeight = 0;
     table.rowHeightFunction = (_section, row) => (this.rows[row]?.isFolder ? CellHeight.DOUBLE : CellHeight.TRIPLE);
     table.dataRenderer = {
-      newInstance: () => Object.assign(new MultiRenderer(), { forwardData: false, itemRendererFunction }),
+      newInstance: () => setProperties(new MultiRenderer(), { forwardData: false, itemRendererFunction }),
     };
     table.applyFunction = (row: MultiRenderer, path, data) => Object.assign(row, { path, data });
     table.on(TableViewEvent.CELL_TAPPED, (_event, [, row], _data, tap) => this.onRowTap(this.rows[row], tap.target));
@@ -199,7 +200,7 @@ export class FolderContentsViewController2 extends ViewController {
 
   private createRow(entry: Content): TableViewCell2 {
     const { user, account, portalID } = this.options;
-    if (!entry.isFolder) return Object.assign(new LibraryListingCell(), { user, account, portalID, content: entry });
+    if (!entry.isFolder) return setProperties(new LibraryListingCell(), { user, account, portalID, content: entry });
     const isFollowed = SyncManager.isSyncItem(this.syncItemFor(entry.uid));
     const row = new TableViewCell2({ className: isFollowed ? 'folder-cell sync-item' : 'folder-cell' });
     row.data = { label: entry.displayName };
@@ -235,7 +236,7 @@ export class FolderContentsViewController2 extends ViewController {
     if (!table) return;
     const isSearching = Boolean(this.arrangement.searchTerms);
     this.rows = arrangeEntries(entries ?? [], this.arrangement);
-    table.collection = Object.assign(new Tree(), { source: { children: [{ children: this.rows }] } });
+    table.collection = setProperties(new Tree(), { source: { children: [{ children: this.rows }] } });
     table.footer = this.footerView;
     this.footerView?.$el.toggle(!isSearching);
 

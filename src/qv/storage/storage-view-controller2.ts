@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { errorBodyOf } from 'qv/api/api-error';
 import 'css/library/storage.css';
 import { $ } from 'platform/page';
@@ -179,11 +180,11 @@ export class StorageViewController2 extends ViewController {
     const first =
       portals.length > 1 || localEnabled
         ? this.portalList({ portals, localEnabled, delegate: { browse, upload: (upload) => this.onUpload(upload) } })
-        : Object.assign(this.folderScreen(topOf(portals[0])), { footer: this.footer });
+        : setProperties(this.folderScreen(topOf(portals[0])), { footer: this.footer });
     this.title = first.title;
     const { backButtonLabel, rightContent } = first.navigationItem;
     if (this.navigationController) {
-      Object.assign(this.navigationItem, { backButtonLabel, rightContent, middleContent: first.title });
+      setProperties(this.navigationItem, { backButtonLabel, rightContent, middleContent: first.title });
       this.showRoot(first);
     } else {
       this.navigationController = new NavigationController({ rootViewController: first });
@@ -311,7 +312,7 @@ function pick(account: Account | undefined, options: Partial<StorageOptions>, ty
   if (!owner) return rejected<StorageChoice>('There is no account to browse');
   const showTypes = types && types !== 'all' ? types.split(',') : null;
   const browser = new StorageViewController2({ ...options, ...owner, showTypes });
-  const popover = Object.assign(new Popover({ tmpl: pickerTemplate }), { modal: true, blockDismiss: true });
+  const popover = setProperties(new Popover({ tmpl: pickerTemplate }), { modal: true, blockDismiss: true });
   const close = () => {
     popover.blockDismiss = false;
     popover.dismiss();

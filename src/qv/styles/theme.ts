@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ChartPalette } from 'qv/styles/chart-palette';
 import { SeriesPalette } from 'qv/styles/series-palette';
 import { register } from 'qv/utils/register';
@@ -61,8 +62,8 @@ export class Theme {
       file.chartPalettes.map(({ id, name, seriesPalettes }) => {
         if (seriesPalettes.length === 0) throw new TypeError(`The chart palette "${id}" is empty`);
         for (const colors of seriesPalettes) checkColors(colors, SERIES_COLORS);
-        const series = seriesPalettes.map((colors) => Object.assign(new SeriesPalette(), colors));
-        return [id, Object.assign(new ChartPalette(), { id, names: name ?? {}, seriesPalettes: series })];
+        const series = seriesPalettes.map((colors) => setProperties(new SeriesPalette(), colors));
+        return [id, setProperties(new ChartPalette(), { id, names: name ?? {}, seriesPalettes: series })];
       }),
     );
     if (!Object.hasOwn(this.chartPalettes, chartPaletteDefault)) throw new TypeError('The default palette is missing');

@@ -1,4 +1,5 @@
 import { mapValues } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import type { TemplateSource } from 'qv/core/template';
 import {
   type DateField,
@@ -62,7 +63,7 @@ export class DatePicker extends PlainControl {
     this.classes = classes;
     this._tmpl = tmpl;
     this.steppers.month.labelFunction = (month) => monthLabels(this.dateStyle)[month];
-    Object.assign(this.settings, { minDate: parseDate(minDate), maxDate: parseDate(maxDate) });
+    setProperties(this.settings, { minDate: parseDate(minDate), maxDate: parseDate(maxDate) });
     this.build();
   }
 
@@ -98,7 +99,7 @@ export class DatePicker extends PlainControl {
   }
 
   set dateFormat(format: number | string) {
-    Object.assign(this.settings, { date: this.date, dateFormat: Number(format) });
+    setProperties(this.settings, { date: this.date, dateFormat: Number(format) });
     this.build();
   }
 
@@ -108,7 +109,7 @@ export class DatePicker extends PlainControl {
   }
 
   set dateStyle(style: number | string) {
-    Object.assign(this.settings, { date: this.date, dateStyle: Number(style) });
+    setProperties(this.settings, { date: this.date, dateStyle: Number(style) });
     this.build();
   }
 
@@ -165,7 +166,7 @@ export class DatePicker extends PlainControl {
   /** Sets every stepper, shown or not. The limits apply down to the field named `finest`. */
   private show(fields: DateFields, finest: DateField): void {
     for (const { field, min, max, value } of fieldRanges(fields, this.minDate, this.maxDate, finest)) {
-      Object.assign(this.steppers[field], { minValue: min, maxValue: max, currentValue: value });
+      setProperties(this.steppers[field], { minValue: min, maxValue: max, currentValue: value });
     }
   }
 }

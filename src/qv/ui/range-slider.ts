@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { EventType } from 'qv/events/event-source';
 import { findPart } from 'qv/ui/controlClasses/parts';
 import { SliderBar } from 'qv/ui/controlClasses/slider-bar';
@@ -155,7 +156,7 @@ export class RangeSlider extends View2 {
   /** Answers whether any value changed. */
   private store(values: number[]): boolean {
     const differs = values.some((value, index) => value !== this._values[index]);
-    Object.assign(this._values, values);
+    setProperties(this._values, values);
     return differs;
   }
 

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import type { EventType } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ViewEvent } from 'qv/events/view-event';
@@ -396,7 +397,7 @@ export class ScrollView extends ScrollerHost {
     $(scroller)
       .on(events.EVENT_CHANGE, (_, x: number, y: number) => this.onScrollerChange(x, y))
       .on(events.EVENT_OVERSCROLL_CHANGE, (_, horizontal: number, vertical: number) => {
-        Object.assign(this.offsets, { horizontal, vertical });
+        setProperties(this.offsets, { horizontal, vertical });
         for (const axis of AXES) this.invalidateProperty(`${axis}ScrollPosition`);
         this.onScrollerChange(horizontal, vertical);
       })

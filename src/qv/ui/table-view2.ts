@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ClassFactory } from 'qv/core/class-factory';
 import { CollectionView, type CollectionViewOptions } from 'qv/ui/collection-view';
 import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
@@ -130,13 +131,13 @@ export class TableView2 extends CollectionView implements TableHeights {
   }
 
   private setHeights(heights: Partial<TableHeights>): void {
-    Object.assign(this.heights, heights);
-    if (this.tableLayout) Object.assign(this.tableLayout, heights);
+    setProperties(this.heights, heights);
+    if (this.tableLayout) setProperties(this.tableLayout, heights);
   }
 
   private rebuildLayout(): void {
     const previous = this.tableLayout;
-    this.tableLayout = Object.assign(new PlainTableViewLayout(), this.heights, { collectionView: this });
+    this.tableLayout = setProperties(new PlainTableViewLayout(), this.heights, { collectionView: this });
     this.layoutHandler = this.tableLayout;
     previous?.destroy();
   }

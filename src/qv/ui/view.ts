@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { loadTemplate, resolveTemplate, type Template, type TemplateSource, toTemplateId } from 'qv/core/template';
 import { Component, DEFAULT_STATE } from 'qv/ui/viewClasses/component';
 import {
@@ -291,7 +292,7 @@ export class View extends Component {
   }
 
   private setGeometry(geometry: Geometry): void {
-    Object.assign(this.explicit, geometry);
+    setProperties(this.explicit, geometry);
     this.invalidateLayout();
   }
 

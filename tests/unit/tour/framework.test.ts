@@ -1,4 +1,5 @@
 import { BaseTexture, RENDERER_TYPE, Sprite, Texture } from 'pixi.js-legacy';
+import { setProperties } from 'platform/set-properties';
 import { frames, useFrames } from 'support/frames';
 import { framework, loadSceneGraph } from 'tour/framework/scroll-view.built';
 import { expect, test, vi } from 'vitest';
@@ -41,7 +42,7 @@ test('a View answers its events from the start, and shows its state from the fir
 
 test('a View2 keeps its width between two anchors, and takes no scene-graph child', () => {
   const view = new View2({ width: 50 });
-  view.addChild(Object.assign(new PixiView(), { standalone: true }));
+  view.addChild(setProperties(new PixiView(), { standalone: true }));
   view.addChild(new View2());
   view.validate();
   Object.assign(view, { left: 1, right: 2 }).validate();
@@ -64,8 +65,8 @@ test("the focus goes back to an earlier view, but not to the oldest; also among 
 });
 
 test('a PixiView is usable at once', () => {
-  const view = Object.assign(new PixiView(), { width: 300, x: 7 });
-  const child = Object.assign(new PixiView(), { width: 100, right: 20 });
+  const view = setProperties(new PixiView(), { width: 300, x: 7 });
+  const child = setProperties(new PixiView(), { width: 100, right: 20 });
   view.addChild(child);
   child.validate();
   expect([view.displayObject.x, child.displayObject.x, view.measuredWidth]).toEqual([7, 180, 0]);

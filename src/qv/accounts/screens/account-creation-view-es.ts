@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/shell/accounts.css';
 import { UserSettings } from 'qv/accounts/user-settings';
 import { UrlSpecifier } from 'qv/data/settings/url-specifier';
@@ -32,7 +33,7 @@ export class AccountCreationViewES extends ViewController {
 
     const title = getString('veveravod_client.Orlani Server');
     this.input = new TextInputView({
-      specifier: Object.assign(new UrlSpecifier(), { key: 'url', title, placeholder: EXAMPLE_HOST }),
+      specifier: setProperties(new UrlSpecifier(), { key: 'url', title, placeholder: EXAMPLE_HOST }),
     });
     this.input.value = this.settings.orlaniEsServerUrl;
     this.input.clearButtonVisible = !Environment.isWindows();

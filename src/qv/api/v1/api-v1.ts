@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { requirePlugin } from 'platform/native';
+import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
 import { AjaxError } from 'qv/api/ajax-error';
@@ -153,7 +154,7 @@ export class APIV1 extends VersionedAPI {
     const first = success.reply.responseXML?.firstChild?.firstChild;
     if (first?.nodeName.toLowerCase() !== 'taskid') return success;
     const url = `${withoutTrailingSlash(scope.user.serverURL)}/SourceManager/${scope.portal}/${first.textContent}`;
-    const task = Object.assign(new AjaxOperation({ url, type: HttpMethod.GET }), { unwrap: false });
+    const task = setProperties(new AjaxOperation({ url, type: HttpMethod.GET }), { unwrap: false });
     return this.guard(task, scope).execute();
   }
 

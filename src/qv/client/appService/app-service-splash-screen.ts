@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/app-service-splash-screen.css';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { FadeTransition } from 'qv/ui/transitions/fade-transition';
@@ -32,7 +33,7 @@ export class AppServiceSplashScreen extends View2 {
   }
 
   override initialize(): void {
-    this.progressBar = Object.assign(new ProgressBar({ label: getString('Downloading') }), { left: 0, right: 0 });
+    this.progressBar = setProperties(new ProgressBar({ label: getString('Downloading') }), { left: 0, right: 0 });
     this.progressBar.$el.hide().appendTo(this.getPart('progressHolder'));
   }
 

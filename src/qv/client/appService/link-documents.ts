@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import type { TransferProgress } from 'platform/native/file-transfer';
+import { setProperties } from 'platform/set-properties';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { Organization } from 'qv/accounts/organization';
@@ -100,7 +101,7 @@ async function describe({ user, account, documentID, portalID }: WantedDocument)
   try {
     info = await StorageAPI.getResourceInfo(user, account, portalID, ResourceType.DOCUMENT, documentID);
   } catch (failure) {
-    if (!(failure instanceof Cancel)) return Object.assign(new Content(), { account, portalID, uid: documentID });
+    if (!(failure instanceof Cancel)) return setProperties(new Content(), { account, portalID, uid: documentID });
     Alert.show({ message: clientText('Import Failed') });
     throw failure;
   }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { URL } from 'qv/api/url';
 import { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { AppServiceResourceType } from 'qv/client/appService/app-service-resource-type';
@@ -23,7 +24,7 @@ export function parseLink(link: string): AppServiceResource {
   if (uids.some((uid) => PARENT_SEGMENT.test(uid))) throw new URIError('A uid holds a ".." segment');
 
   const callback = decodeURIComponent(query.callback ?? '');
-  return Object.assign(new AppServiceResource(), fields, {
+  return setProperties(new AppServiceResource(), fields, {
     url: link,
     linkedDocument: 'linkedDocument' in query,
     callback: callback && isSafeLink(callback) ? callback : null,

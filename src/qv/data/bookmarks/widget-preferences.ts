@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
 import { RovenWidgetBookmark } from 'qv/data/bookmarks/roven-widget-bookmark';
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
@@ -37,7 +38,7 @@ export class WidgetPreferences {
     parsed?: StoredPreferences | null,
   ) {
     if (!parsed) return;
-    if (parsed.filters) Object.assign(this.filters, structuredClone(parsed.filters));
+    if (parsed.filters) setProperties(this.filters, structuredClone(parsed.filters));
     const Bookmark = BOOKMARK_CLASSES.get(parsed.type);
     if (Bookmark)
       this.bookmarks = Object.values(parsed.bookmarks ?? []).map((stored) => new Bookmark('', null, stored));

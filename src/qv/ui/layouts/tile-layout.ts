@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { CollectionLayout } from 'qv/ui/layouts/collection-layout';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { ItemKey } from 'qv/ui/layouts/layout-handler';
@@ -72,7 +73,7 @@ export abstract class TileLayout extends CollectionLayout {
 
   /** A removed tile shrinks into its top-left corner while it fades. */
   getFinalLayoutAttributesForDisappearingCell(index: ItemKey): LayoutAttributes {
-    return Object.assign(this.getBoundsForItem(index), { width: 0, height: 0, opacity: 0 });
+    return setProperties(this.getBoundsForItem(index), { width: 0, height: 0, opacity: 0 });
   }
 
   protected requireOneSize(): void {

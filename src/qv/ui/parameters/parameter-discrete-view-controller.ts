@@ -1,5 +1,6 @@
 import { uniq } from 'es-toolkit';
 import type { ParameterRecord, ParameterValueRecord } from 'platform/engine-protocol/document';
+import { setProperties } from 'platform/set-properties';
 import { DataType } from 'qv/data/data-type';
 import { ParameterType } from 'qv/data/parameters/parameter-type';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
@@ -97,7 +98,7 @@ export class ParameterDiscreteViewController extends SettingsViewController2 {
       parameter.values = [...this.values, custom];
     }
     const { titles: labels, values } = this.choices;
-    Object.assign(this.listFor(KEY) ?? {}, { labels, values });
+    setProperties(this.listFor(KEY) ?? {}, { labels, values });
     this.select(this.isMultiple ? uniq([...this.selection, value]) : [value]);
   }
 }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import type { Template } from 'qv/core/template';
 import { TableView2 } from 'qv/ui/table-view2';
@@ -24,7 +25,7 @@ export class RowTable<Row extends object> extends TableView2 {
     if (rowTemplate) {
       this.dataRenderer = {
         newInstance: () =>
-          Object.assign(new TableViewCell2(), { contentView: new ViewDataRenderer({ tmpl: rowTemplate }) }),
+          setProperties(new TableViewCell2(), { contentView: new ViewDataRenderer({ tmpl: rowTemplate }) }),
       };
     }
     this.applyFunction = (cell: TableViewCell2, _path, row: Row) => {
@@ -39,7 +40,7 @@ export class RowTable<Row extends object> extends TableView2 {
 
   set rows(rows: readonly Row[]) {
     this.shownRows = rows;
-    this.collection = Object.assign(new Tree(), { source: { children: [{ children: rows }] } });
+    this.collection = setProperties(new Tree(), { source: { children: [{ children: rows }] } });
   }
 
   /** Listens to taps on rows that lead on. A cell reports its arrow apart, but to the user it is part of the row. */

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'templates/qv/ui/table-view/plain-table-view-header-radio.html';
 import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
@@ -161,7 +162,7 @@ export class TableViewDataSource<Item = unknown> extends DeprecatedSourceApi imp
     if (!section) return null;
     if (!this.headerRendererFunction) return section.headerText;
     const selectionState = TableViewUtil.getSelectionStateForSection(sectionIndex, this);
-    return Object.assign(this.headerRendererFunction(section.headerText, sectionIndex), { selectionState });
+    return setProperties(this.headerRendererFunction(section.headerText, sectionIndex), { selectionState });
   }
 
   getFooterForSection(sectionIndex: number): string | null | undefined {

@@ -3,7 +3,9 @@ import type { ReportId } from 'platform/engine-protocol/actions';
 import type { ConfigurationRecord, DataObjectRecord, LayoutItem } from 'platform/engine-protocol/configuration';
 import type { DataRecord, NodeRecord } from 'platform/engine-protocol/data';
 import { getLogger } from 'platform/logging';
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
+import type { BatchAnswer } from 'qv/collections/batch-list';
 import { BatchNodeDataObjectsList } from 'qv/collections/batch-node-data-objects-list';
 import { Tree } from 'qv/collections/tree';
 import type { BlockStates } from 'qv/data/bookmarks/widget-bookmark';
@@ -51,7 +53,7 @@ export class DashboardView extends PixiCollectionView {
   protected items: readonly LayoutItem[] = [];
 
   private readonly records = new BatchNodeDataObjectsList();
-  private readonly tree = Object.assign(new Tree<unknown, DataRecord>(), { children: this.records });
+  private readonly tree = setProperties(new Tree<unknown, BatchAnswer<DataRecord>>(), { children: this.records });
   private configuration?: ConfigurationRecord;
   private states: BlockStates = {};
   private properties?: object;
@@ -60,7 +62,7 @@ export class DashboardView extends PixiCollectionView {
     super({ renderer });
     this.transition = false;
     this.rawNodes = true;
-    this.rendererProvider = Object.assign(new HeterogenousRendererProvider(), {
+    this.rendererProvider = setProperties(new HeterogenousRendererProvider(), {
       getCellTypeForPath: ([index]: IndexPath) => this.configurationAt(index)?.type ?? DataObjectTypes.NONE,
       cellRenderers: mapValues(BLOCK_KINDS, (kind) => ({ newInstance: () => this.makeBlock(kind) })),
     });
@@ -157,7 +159,7 @@ export class DashboardView extends PixiCollectionView {
   }
 
   private makeBlock({ Block, autoCacheAsBitmap }: BlockKind): PixiBlockRenderer {
-    return Object.assign(new Block({ renderer: this.renderer }), { autoCacheAsBitmap });
+    return setProperties(new Block({ renderer: this.renderer }), { autoCacheAsBitmap });
   }
 
   private makeEmptyBlock(index: number): PixiBlockRenderer {

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/shell/splash-screen.css';
 import { delay } from 'es-toolkit';
 import { $ } from 'platform/page';
@@ -41,8 +42,8 @@ export class SplashScreen extends View2 {
   }
 
   private static show(libraryItem: LibraryItem, src: string): void {
-    const image = Object.assign(new Image(), { src, alt: '' });
-    const splash = Object.assign(new SplashScreen(), { libraryItem, image });
+    const image = setProperties(new Image(), { src, alt: '' });
+    const splash = setProperties(new SplashScreen(), { libraryItem, image });
     SplashScreen._instance?.$el.remove();
     SplashScreen._instance = splash;
     document.body.append(splash.el);

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
@@ -22,7 +23,7 @@ export class DataBarCell extends PixiView {
 
   constructor(options: PixiViewOptions = {}) {
     super(options);
-    this.text = Object.assign(new PixiLabel(options), {
+    this.text = setProperties(new PixiLabel(options), {
       style: { fontSize: FONT_SIZE, fill: forSkin(TEXT_COLORS) },
       vAlign: Alignment.MIDDLE,
       paddingLeft: TEXT_INSET,

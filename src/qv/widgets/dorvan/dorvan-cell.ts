@@ -1,5 +1,6 @@
 import { Graphics, Text } from 'pixi.js-legacy';
 import { LineText } from 'platform/scene/line-text';
+import { setProperties } from 'platform/set-properties';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { Environment } from 'qv/environment/environment';
 import { Alignment } from 'qv/layout/alignment';
@@ -65,7 +66,7 @@ export class DorvanCell extends PixiView {
       fill,
     });
     this.accessory.anchor.set(0.5);
-    this.title = Object.assign(new PixiLabel(options), {
+    this.title = setProperties(new PixiLabel(options), {
       name: 'title',
       style: { fontFamily, fontSize, fill: title },
       vAlign: Alignment.MIDDLE,
@@ -147,7 +148,7 @@ export class DorvanCell extends PixiView {
     const lineHeight = Math.max(height / 2 - top, TITLE_LINE_HEIGHT);
     const middle = top + lineHeight / 2;
     const detailX = Math.round(width - ACCESSORY.room - this.detail.width);
-    Object.assign(this.title, { x: left, y: top, width: detailX - gap - left, height: lineHeight, wordWrap: false });
+    setProperties(this.title, { x: left, y: top, width: detailX - gap - left, height: lineHeight, wordWrap: false });
     this.detail.position.set(detailX, Math.round(middle - this.detail.height / 2));
     this.accessory.position.set(width - ACCESSORY.room / 2, middle);
   }
@@ -158,7 +159,7 @@ export class DorvanCell extends PixiView {
     const detailHeight = this.detail.text ? DETAIL_LINE_HEIGHT : 0;
     const titleHeight = Math.max(height - 2 * TOP_PADDING - detailHeight, TITLE_LINE_HEIGHT);
     const top = Math.floor((height - titleHeight - detailHeight) / 2);
-    Object.assign(this.title, { x: left, y: top, width: width / 2 - 2 * left, height: titleHeight, wordWrap: true });
+    setProperties(this.title, { x: left, y: top, width: width / 2 - 2 * left, height: titleHeight, wordWrap: true });
     this.detail.position.set(left, top + Math.round((titleHeight + TITLE_LINE_HEIGHT) / 2));
     this.accessory.position.set(width - ACCESSORY.room / 2, height / 2);
   }

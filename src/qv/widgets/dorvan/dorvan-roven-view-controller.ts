@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/dorvan.css';
 import 'css/roven.css';
 import type { ReportId } from 'platform/engine-protocol/actions';
@@ -66,7 +67,7 @@ export class DorvanRovenViewController extends ViewController {
     const { reportID, widgetMetadata, indestructible = false } = options;
     this.widgetMetadata = widgetMetadata;
     this.indestructible = indestructible;
-    this.rovenView = Object.assign(new RovenView({ renderer: this.tenant.renderer }), {
+    this.rovenView = setProperties(new RovenView({ renderer: this.tenant.renderer }), {
       reportID,
       widgetMetadata,
       documentConfiguration: widgetMetadata.stravelConfiguration,
@@ -115,7 +116,7 @@ export class DorvanRovenViewController extends ViewController {
   }
 
   private arrange(size: Size): void {
-    Object.assign(this.rovenView, size).layout();
+    setProperties(this.rovenView, size).layout();
     this.headerView.invalidateLayout();
   }
 

@@ -1,5 +1,6 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { resolved } from 'qv/execution/settled';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { SlideTransition } from 'qv/ui/transitions/slide-transition';
@@ -104,7 +105,7 @@ export class DrillPath {
 
   destroy(): void {
     this.navigation.destroy();
-    if (this.leafScreen) Object.assign(this.leafScreen, { indestructible: false }).destroy();
+    if (this.leafScreen) setProperties(this.leafScreen, { indestructible: false }).destroy();
     // A list whose push was still waiting is unknown to the navigation controller.
     for (const list of this.lists) list.destroy();
   }

@@ -1,4 +1,5 @@
 import type { DataRecord } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { ViewController } from 'qv/ui/view-controller';
@@ -11,7 +12,7 @@ import type { SwipeColumn } from 'qv/widgets/dorvan/swipe-column';
 export function legendFor(column: SwipeColumn, data: DataRecord, widgetMetadata: WidgetMetadata): ViewController {
   const { dataObject, selectedSeriesIndex } = column;
   if (dataObject.type === DataObjectTypes.COMPARE) {
-    return Object.assign(new ComparisonLegendViewController({ widgetMetadata }), { data, dataObject });
+    return setProperties(new ComparisonLegendViewController({ widgetMetadata }), { data, dataObject });
   }
   const legend = new ChartLegendViewController({ widgetMetadata });
   Object.assign(legend, { data, dataObject, selectedSeriesIndex, preview: true });

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'qv/ui/collectionViewClasses/pixi-layout-view';
 import { Container } from 'pixi.js-legacy';
 import type { ReportId } from 'platform/engine-protocol/actions';
@@ -60,7 +61,7 @@ export abstract class ListColumn<RowCell extends Cell> {
     const view = this.collectionView;
     this.style = style;
     if (this.rowLayout.rowHeight !== rowHeight) this.rowLayout.rowHeight = rowHeight;
-    Object.assign(this.header, { width, height: headerHeight });
+    setProperties(this.header, { width, height: headerHeight });
     this.placeInHeader(this.allCell, { y: 0, width, height: ALL_HEIGHT });
     this.placeInHeader(this.summaryCell, { y: summaryTop, width, height: rowHeight });
     Object.assign(view, { width, height, blockRender: false }).invalidateLayout();

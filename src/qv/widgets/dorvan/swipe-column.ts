@@ -1,6 +1,7 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { DataRecord, NodeReference } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { startTween } from 'platform/tweens';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -78,8 +79,8 @@ export class SwipeColumn extends ListColumn<SwipeHolder> {
   /** Follows the list's rows again, sliding in from a side if there is one. */
   enter(side?: Side): void {
     this.slide?.stop();
-    Object.assign(this.collectionView, { watch: true, blockRender: false }).invalidateRenderers();
-    Object.assign(this.scene, { x: side ? this.offstageX(side) : this.restingX, alpha: side ? 0 : 1 });
+    setProperties(this.collectionView, { watch: true, blockRender: false }).invalidateRenderers();
+    setProperties(this.scene, { x: side ? this.offstageX(side) : this.restingX, alpha: side ? 0 : 1 });
     if (side) this.slideTo({ x: this.restingX, alpha: 1 }, () => this.scene.position.set(this.restingX, 0));
     this.context.renderer.invalidate();
   }
@@ -87,7 +88,7 @@ export class SwipeColumn extends ListColumn<SwipeHolder> {
   /** Keeps its cells as they are, since the rows no longer bring this group's data, and leaves the scene. */
   leave(side?: Side): void {
     this.slide?.stop();
-    Object.assign(this.collectionView, { watch: false, blockRender: true });
+    setProperties(this.collectionView, { watch: false, blockRender: true });
     if (side) this.slideTo({ x: this.offstageX(side), alpha: 0 }, () => this.scene.removeFromParent());
     else this.scene.removeFromParent();
   }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/dorvan.css';
 import { $, type TapEvent, transition } from 'platform/page';
 import { DataObjectTypes } from 'qv/data/data-object-types';
@@ -48,7 +49,7 @@ export class SwipeGroupIndicator extends View2 {
     super({ tmpl: indicatorTemplate });
     this.swipeGroups = swipeGroups;
     this.index = this.titledIndex = selectedIndex;
-    Object.assign(this.pageIndicator, { numPages: swipeGroups.length, selectedIndex });
+    setProperties(this.pageIndicator, { numPages: swipeGroups.length, selectedIndex });
     this.pageIndicator.on('change', (_event, index: number) => {
       if (index !== this.index) this.selectedIndex = index;
     });

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { PixiView } from 'qv/ui/pixi-view';
 import { DorvanCell } from 'qv/widgets/dorvan/dorvan-cell';
 import type { CellStyle } from 'qv/widgets/dorvan/row-metrics';
@@ -28,7 +29,7 @@ export class SwipeHolder<Content extends PixiView = PixiView> extends PixiView {
       this._style === DorvanCell.STYLE_STACKED
         ? { x: left, y: height / 2, width: width - left - right, height: height / 2 }
         : { x: 0, y: 0, width: width - SPLIT_RIGHT_PADDING, height };
-    Object.assign(this.swipeObject, box).validate();
+    setProperties<PixiView>(this.swipeObject, box).validate();
   }
 
   /** Collection views call it after filling a cell, which then shows its new row in the same frame. */

@@ -1,4 +1,5 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
@@ -101,7 +102,7 @@ function dataBarPainter(context: PainterContext, generator: MicroChartGenerator)
   Object.assign(generator, paddings, { dataBarHeight: DATA_BAR_HEIGHT_CHART });
   return {
     sharesRange: true,
-    create: () => Object.assign(new DataBarCell({ renderer }), { bar: new ChartView(context) }),
+    create: () => setProperties(new DataBarCell({ renderer }), { bar: new ChartView(context) }),
     fill(view, data) {
       view.data = DoChartData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats);
     },
@@ -112,7 +113,7 @@ function valuePainter({ metadata, renderer }: PainterContext): SwipePainter<Pixi
   const style = { fontSize: DorvanCell.LABEL_FONT_SIZE, fill: forSkin(VALUE_COLORS) };
   const look = { style, vAlign: Alignment.MIDDLE, paddingLeft: VALUE_INSET, truncate: true };
   return {
-    create: () => Object.assign(new PixiLabel({ renderer }), look),
+    create: () => setProperties(new PixiLabel({ renderer }), look),
     fill(view, data) {
       const record = DoSingleValueData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats);
       view.label = valueText(record.value, record.fieldFormats[0]);

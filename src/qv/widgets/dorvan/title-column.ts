@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { DorvanCell } from 'qv/widgets/dorvan/dorvan-cell';
@@ -11,7 +12,7 @@ export class TitleColumn extends ListColumn<DorvanCell> {
 
   constructor(context: ColumnContext, { hasAll, hasSummary }: HeaderRows) {
     super(context);
-    const labelled = (label: string) => Object.assign(this.createCell(), { label });
+    const labelled = (label: string) => setProperties(this.createCell(), { label });
     if (hasAll) this.allCell = labelled(getString('All'));
     if (hasSummary) this.summaryCell = labelled(clientText('Summary'));
   }

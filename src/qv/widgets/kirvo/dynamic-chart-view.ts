@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import type { IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
 import type { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
@@ -59,7 +60,7 @@ export class DynamicChartView extends View2 {
     const width = Math.max(1, Math.floor(this.pixelWidth - left - right));
     const height = Math.max(1, Math.floor(this.pixelHeight - top - bottom));
     this.renderer.resize(width, height);
-    Object.assign(this.chart, { width, height });
+    setProperties(this.chart, { width, height });
   }
 
   override destroy(): this {

@@ -1,4 +1,5 @@
 import type { DataRecord } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import type { NodeDataObjectsList } from 'qv/collections/node-data-objects-list';
 import { Tree } from 'qv/collections/tree';
 import { CompareChartDataObject } from 'qv/data/compare-chart-data-object';
@@ -171,7 +172,7 @@ export class KirvoKpiView extends CollectionView {
   }
 
   private configureTiles(settings: Partial<TileSettings>): void {
-    Object.assign(this.tileSettings, settings);
+    setProperties(this.tileSettings, settings);
     for (const tile of this.tiles) this.dress(tile);
   }
 
@@ -181,7 +182,7 @@ export class KirvoKpiView extends CollectionView {
   }
 
   private makeTile(): KpiItemView {
-    const tile = Object.assign(new KpiItemView(), { tappable: true, doubleTappable: true });
+    const tile = setProperties(new KpiItemView(), { tappable: true, doubleTappable: true });
     this.tiles.add(tile);
     return tile.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { path, value }) => {
       if (path === 'doubleTap' && this.doubleTappable) this.onDoubleTap(tile);

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/kirvo/list.css';
 import type { SortOrderName } from 'platform/engine-protocol/state';
 import { pointerAt } from 'platform/pointer';
@@ -140,7 +141,7 @@ export class KirvoListView extends View2 {
     const height = this.pixelHeight - HEADER_HEIGHT;
     this.el.style.setProperty('--key-width', `${keyWidth}px`);
     header.carousel.width = width - keyWidth;
-    Object.assign(this.titleColumn, { top: HEADER_HEIGHT, width, height });
+    setProperties(this.titleColumn, { top: HEADER_HEIGHT, width, height });
     Object.assign(carousel, { top: HEADER_HEIGHT, width: width - keyWidth, height });
     for (const part of [header.carousel, this.titleColumn, carousel]) part.validate();
     carousel.scrollAlong(this.titleColumn.verticalScrollPosition);

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/kirvo/board.css';
 import { isEqual } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
@@ -162,7 +163,7 @@ export class KirvoView extends View2 {
 
   private arrange(changes: Partial<BoardShape> = {}, animated = false): void {
     if (!this.shape) return;
-    const { isPhone, indicatorCount } = Object.assign(this.shape, changes);
+    const { isPhone, indicatorCount } = setProperties(this.shape, changes);
     const { label, tiles, tile, dots, chart, list, snapPoints = [] } = boardFrames(this.shape);
     const isExpanded = this.isExpanded || indicatorCount === 1;
     place(this.labelView, label);
@@ -260,7 +261,7 @@ export class KirvoView extends View2 {
     if (!item) return;
     const { selectedChartType, selectedValueIndex = item.selectedValueIndex } = kpiView;
     Object.assign(item, { selectedChartType, selectedValueIndex });
-    Object.assign(this.labelView, { kpiLabel: item.title.label, chartLabel: item.periodLabel });
+    setProperties(this.labelView, { kpiLabel: item.title.label, chartLabel: item.periodLabel });
     if (chartView.visible) Object.assign(chartView, { selectedChartType, selectedValueIndex, data: item });
     this.listView.indicator = item;
   }

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { isPhone } from 'qv/data/device/form-factor';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Orientation } from 'qv/layout/orientation';
@@ -35,7 +36,7 @@ export class KirvoWidgetViewController extends BaseWidgetViewController {
     super.layout();
     this.hideBar(isPhone() && Orientation.getCurrent() === Orientation.LANDSCAPE);
     this.measure();
-    Object.assign(this.board, { width: this.measuredWidth, height: this.measuredHeight }).invalidateLayout();
+    setProperties(this.board, { width: this.measuredWidth, height: this.measuredHeight }).invalidateLayout();
   }
 
   override onDestroyView(): void {

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/kirvo/tile.css';
 import { clamp, mapValues } from 'es-toolkit';
 import { $ } from 'platform/page';
@@ -189,7 +190,7 @@ export class KpiItemView extends View2 {
     item.selectedChartType = selectedChartType;
     item.selectedValueIndex = selectedValueIndex ?? item.selectedValueIndex;
 
-    Object.assign(this.titleLabel, { text: item.title.label, visibleIcon: item.trendArrow, iconColor: item.color });
+    setProperties(this.titleLabel, { text: item.title.label, visibleIcon: item.trendArrow, iconColor: item.color });
     const figures = figuresOf(item, form, this.percentOnTop);
     const captions = { ...item.title, variation: getString('veveravod_client.Variation'), percent: item.percentLabel };
     for (const name of FIGURE_NAMES) {
@@ -230,7 +231,7 @@ export class KpiItemView extends View2 {
 
   private sizeChart(): void {
     if (!this.chartContainer || !this.expanded) return;
-    Object.assign(this.chartContainer, {
+    setProperties(this.chartContainer, {
       width: this.pixelWidth,
       height: this.pixelHeight - FIGURES_HEIGHT,
     }).validate();

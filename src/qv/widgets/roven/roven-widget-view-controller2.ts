@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { RovenWidgetBookmark } from 'qv/data/bookmarks/roven-widget-bookmark';
 import { isPhone } from 'qv/data/device/form-factor';
 import { Orientation } from 'qv/layout/orientation';
@@ -18,7 +19,7 @@ export class RovenWidgetViewController2 extends DashboardScreen {
   override onAttachView(): void {
     const renderer = RendererProvider.sharedInstance().getRenderer();
     renderer.backgroundColor = dashboardBackground();
-    this.rovenView = Object.assign(new RovenView({ renderer }), {
+    this.rovenView = setProperties(new RovenView({ renderer }), {
       reportID: this.reportID,
       documentConfiguration: this.configuration,
       widgetMetadata: this.widgetMetadata,

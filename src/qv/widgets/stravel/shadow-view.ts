@@ -1,5 +1,6 @@
 import { clamp, range } from 'es-toolkit';
 import { Color, SCALE_MODES, Sprite, Texture } from 'pixi.js-legacy';
+import { setProperties } from 'platform/set-properties';
 import { PixiView } from 'qv/ui/pixi-view';
 import type { GridStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 
@@ -32,7 +33,7 @@ export class ShadowView extends PixiView {
 
   override layout(): void {
     super.layout();
-    if (!this.destroyed) Object.assign(this.strip, { x: this.pixelWidth, height: this.pixelHeight });
+    if (!this.destroyed) setProperties(this.strip, { x: this.pixelWidth, height: this.pixelHeight });
   }
 
   override destroy(): this {

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import type { Renderer } from 'qv/display/renderer';
 import { Alignment } from 'qv/layout/alignment';
@@ -35,7 +36,7 @@ class ColumnGroupHeader extends PixiView {
   constructor({ renderer, styles }: StravelColumnHeadersOptions) {
     super({ renderer });
     this.text.style = { fontSize: styles.COLUMN_HEADER_GROUP_FONT_SIZE, fill: styles.COLUMN_HEADER_FONT_COLOR };
-    Object.assign(this.text, { x: GROUP_LABEL.padding, height: GROUP_LABEL.height, vAlign: Alignment.MIDDLE });
+    setProperties(this.text, { x: GROUP_LABEL.padding, height: GROUP_LABEL.height, vAlign: Alignment.MIDDLE });
     this.box.height = GROUP_LABEL.height;
     this.addChild(this.box);
     this.addChild(this.text);

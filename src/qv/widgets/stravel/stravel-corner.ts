@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { Renderer } from 'qv/display/renderer';
 import { Alignment } from 'qv/layout/alignment';
 import { PixiLabel } from 'qv/ui/pixi-label';
@@ -26,7 +27,7 @@ export class StravelCorner extends PixiView {
       fontSize: styles.COLUMN_HEADER_FONT_SIZE,
       fill: styles.COLUMN_HEADER_FONT_COLOR,
     };
-    Object.assign(this.text, {
+    setProperties(this.text, {
       renderer,
       width: '100%',
       top: paddingTop,

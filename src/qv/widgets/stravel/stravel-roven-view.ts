@@ -1,6 +1,7 @@
 import { Graphics } from 'pixi.js-legacy';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { setProperties } from 'platform/set-properties';
 import type { RovenDetails } from 'qv/data/bookmarks/widget-bookmark';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import type { Renderer } from 'qv/display/renderer';
@@ -39,7 +40,7 @@ export class StravelRovenView extends PixiView {
 
   private readonly title = new PixiLabel();
   private readonly rovenArrow = new Graphics();
-  private readonly topMargin = Object.assign(new PixiView(), { height: TOP_MARGIN });
+  private readonly topMargin = setProperties(new PixiView(), { height: TOP_MARGIN });
   private dashboard?: RovenView;
   private shownNode?: OrlaniDataNode;
 
@@ -68,7 +69,7 @@ export class StravelRovenView extends PixiView {
   get rovenView(): RovenView {
     if (this.dashboard) return this.dashboard;
     const { reportID, document, widgetMetadata, renderer } = this.options;
-    this.dashboard = Object.assign(new RovenView({ renderer }), {
+    this.dashboard = setProperties(new RovenView({ renderer }), {
       viewType: document.viewType,
       reportID,
       widgetMetadata,

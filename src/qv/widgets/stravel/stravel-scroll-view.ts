@@ -1,4 +1,5 @@
 import { debounce } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import type { EventType } from 'qv/events/event-source';
 import type { Size } from 'qv/geom/size';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
@@ -58,7 +59,7 @@ export class StravelScrollView extends ScrollView {
   /** Takes the sizes of the view and of the whole grid. The content fills the view at least, since it takes the taps. */
   fit(view: Size, gridWidth: number, gridHeight: number): void {
     Object.assign(this, { left: 0, top: 0 }, view).position();
-    Object.assign(this.sheet, {
+    setProperties(this.sheet, {
       width: Math.max(gridWidth, view.width),
       height: Math.max(gridHeight, view.height),
     }).validate();

@@ -2,6 +2,7 @@ import { compact } from 'es-toolkit';
 import type { FilterLevelRecord, ViewState } from 'platform/engine-protocol/state';
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
 import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -135,7 +136,7 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
           levelID: this.hierarchy[0].id,
           title: getString('veveravod_client.Filters'),
         })
-      : Object.assign(new FiltersLevelsViewController(options), { model: this.hierarchy });
+      : setProperties(new FiltersLevelsViewController(options), { model: this.hierarchy });
     const atOpening = JSON.stringify(filters);
     this.showScreen(screen, 'part-action-filter', event, pushed);
     if (!this.widgetPopover) return;
@@ -216,7 +217,7 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
 
   private takeSettings(bookmark: StravelWidgetBookmark, dataState: ViewState): void {
     const enabled = Boolean(bookmark.filterLevelsEnabled);
-    Object.assign(this.widgetPreferences.filters, { enabled, levels: filtersOf(dataState) });
+    setProperties(this.widgetPreferences.filters, { enabled, levels: filtersOf(dataState) });
     this.globalSort = isGloballySorted(dataState);
     if (bookmark.columnModel) this.columnsModel = bookmark.columnModel.clone();
   }

@@ -1,5 +1,6 @@
 import type { Container } from 'pixi.js-legacy';
 import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
+import { setProperties } from 'platform/set-properties';
 import { PixiContainer } from 'qv/display/pixi-container';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { mountRenderer, ScenePointer } from 'support/scene';
@@ -13,7 +14,7 @@ const ALL_TYPES = Object.values(NAMES).flatMap(Object.values);
 
 /** An interactive square of 100 px that records what it receives. */
 function square(parent: Container, x: number, y: number) {
-  const box = parent.addChild(Object.assign(new PixiContainer(), { x, y, width: 100, height: 100, interactive: true }));
+  const box = parent.addChild(setProperties(new PixiContainer(), { x, y, width: 100, height: 100, interactive: true }));
   const events: ScenePointerEvent[] = [];
   for (const type of ALL_TYPES) box.on(type, (event: ScenePointerEvent) => events.push(event));
   const types = () => events.map(({ type }) => type).filter((type) => !type.endsWith('move'));

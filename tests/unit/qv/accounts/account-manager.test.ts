@@ -1,4 +1,5 @@
 import { secureStorage } from 'host/secure-storage';
+import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
@@ -34,7 +35,7 @@ async function restart(stored?: UserData[], filter?: Pick<AccountManager, 'userI
   await manager.unlock();
   await manager.vault.flush();
   if (stored) localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(stored));
-  return Object.assign(new AccountManager(), filter);
+  return setProperties(new AccountManager(), filter);
 }
 
 describe('the stored users', () => {

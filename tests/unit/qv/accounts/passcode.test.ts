@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/base.css';
 import { native } from 'platform/native';
 import type { Passcode } from 'qv/accounts/passcode';
@@ -27,7 +28,7 @@ const gone = () => expect.poll(() => document.querySelector('.pin-registration')
 
 function lockFor(...policies: Passcode[]): PasscodeView {
   const accounts = policies.map((passcode) => ({ passcode }));
-  return Object.assign(new PasscodeView(), { users: new ArrayList([User.fromObject({ accounts })]) });
+  return setProperties(new PasscodeView(), { users: new ArrayList([User.fromObject({ accounts })]) });
 }
 
 test.each([FormFactor.PHONE, FormFactor.TABLET] as const)(

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { ThemeFolder } from 'qv/accounts/theme-store';
 import { Theme } from 'qv/styles/theme';
@@ -15,7 +16,7 @@ useAccounts();
 const themes = ThemeManager.getInstance();
 
 test('a palette is found by its id, its successor or the default', async () => {
-  const theme: Theme = Object.assign(new Theme(), await themes.getTheme(), { chartPaletteUpgradeMap: { old: '2' } });
+  const theme: Theme = setProperties(new Theme(), await themes.getTheme(), { chartPaletteUpgradeMap: { old: '2' } });
   const names = [undefined, 'old', 'unknown', 'constructor'].map((id) => theme.getChartPaletteById(id)?.name);
   expect(names).toEqual(['Neutral', 'Berry Bright', 'Orlani', 'Orlani']);
 });
@@ -42,7 +43,7 @@ test.each([1, 2] as const)("version %i: an account's theme is downloaded once, a
 
   const theme = await themes.getTheme(user.serverURL, account.themeUID);
   expect(theme).toMatchObject({ uid: 'harbor', palette: { dataColor: '#14A39A' } });
-  const logo = Object.assign(new Image(), { src: await themes.getThemeImage(theme) });
+  const logo = setProperties(new Image(), { src: await themes.getThemeImage(theme) });
   await logo.decode();
   expect(announced).toHaveBeenCalledExactlyOnceWith(expect.anything(), account);
 

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ArrayTable } from 'qv/collections/array-table';
 import { DataTable } from 'qv/collections/data-table';
 import { DataTableColumn } from 'qv/collections/data-table-column';
@@ -41,6 +42,6 @@ test('data coordinates and columns skip the headers, and formats apply by cell',
   expect([table.numRowsData, table.numColsData, table.getDataAt(0, 0)]).toEqual([2, 1, 1200]);
   expect([table.getFormattedDataAt(1, 0), table.getFormatAt(1, 0)]).toEqual(['0', undefined]);
 
-  const column = Object.assign(new DataTableColumn(table), { columnIndex: 1 });
+  const column = setProperties(new DataTableColumn(table), { columnIndex: 1 });
   expect([column.length, column.getItemAt(0)]).toEqual([2, { v: 1200, f: '1,200' }]);
 });

@@ -1,10 +1,11 @@
+import { setProperties } from 'platform/set-properties';
 import { ClassFactory } from 'qv/core/class-factory';
 import { TreeObjectPool } from 'qv/core/tree-object-pool';
 import { expect, test } from 'vitest';
 
 /** A pool whose objects are named after the path that they were made for. */
 function namedPool(maximumSize = 100) {
-  const pool = Object.assign(new TreeObjectPool({ newInstance: (path) => `#${path}` }), { maximumSize });
+  const pool = setProperties(new TreeObjectPool({ newInstance: (path) => `#${path}` }), { maximumSize });
   const request = (...rows: number[]) =>
     rows.map((row) => pool.getNodeAtPath([row])).map(({ type, object }) => `${type} ${object}`);
   return { pool, request };

@@ -3,6 +3,7 @@ import type {
   ComparisonRecord,
   ValueEvaluationName,
 } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonData } from 'qv/data/comparison-data';
 import { Contrast, contrastOf } from 'qv/styles/contrast';
@@ -66,7 +67,7 @@ test.each([
   { skin: 'white', colors: ['#E5B010', '#DFDFDF', 0xd2d2d2] },
   { skin: 'black', colors: ['#FFCB0D', '#BFBFBF', 0xd2d2d2] },
 ])('alert colours follow the $skin skin', ({ skin, colors }) => {
-  ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
+  ThemeManager.getInstance().theme = setProperties(new Theme(), { skin });
   const { getColor } = AlertType;
   expect([getColor('fair', false), getColor('fair', false, true), getColor('neutral_negative')]).toEqual(colors);
 });
@@ -75,7 +76,7 @@ test.each([
   { skin: 'white', background: 0xffffff },
   { skin: 'black', background: 0x222222 },
 ])('alert texts have a contrast of 4.5 on the $skin skin', ({ skin, background }) => {
-  ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
+  ThemeManager.getInstance().theme = setProperties(new Theme(), { skin });
   for (const level of ['good', 'fair', 'bad', 'neutral', undefined] as const) {
     const color = Number.parseInt(AlertType.getTextColor(level).slice(1), 16);
     expect(contrastOf(color, background), level).toBeGreaterThanOrEqual(Contrast.SMALL_TEXT);

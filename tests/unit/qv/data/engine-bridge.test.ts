@@ -1,5 +1,6 @@
 import type { QueuedAction } from 'platform/engine-protocol/actions';
 import { requirePlugin } from 'platform/native';
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import { BatchNodeDataObjectsList } from 'qv/collections/batch-node-data-objects-list';
 import { isPending } from 'qv/collections/list';
@@ -143,7 +144,7 @@ describe('lists', () => {
 
   test("a dashboard's records never come from the node that it has left", async () => {
     const { top } = await open();
-    const list = Object.assign(new BatchNodeDataObjectsList(), { node: top[0], dataObjects: new ArrayList(['sales']) });
+    const list = setProperties(new BatchNodeDataObjectsList(), { node: top[0], dataObjects: new ArrayList(['sales']) });
     const record = list.getItemAt(0);
     list.node = top[1];
     expect((await record)?.fields[0].values).toEqual([120]);

@@ -1,5 +1,6 @@
 import { labelOf } from 'engine/table/labels';
 import { parseNumberFormat } from 'platform/number-format';
+import { setProperties } from 'platform/set-properties';
 import { FormatUtil } from 'qv/data/formatters/format-util';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { describe, expect, test } from 'vitest';
@@ -64,7 +65,7 @@ describe('numbers', () => {
     [-0.1256, '0.##%', '-12.6%'],
     [Number.NEGATIVE_INFINITY, '0', '-∞'],
   ])('an instance rounds %d to three digits under "%s"', (value, formatString, text) => {
-    expect(Object.assign(new NumberFormatter2(), { formatString }).formatAbbreviated(value, 3)).toBe(text);
+    expect(setProperties(new NumberFormatter2(), { formatString }).formatAbbreviated(value, 3)).toBe(text);
   });
 });
 

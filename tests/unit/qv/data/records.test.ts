@@ -1,4 +1,6 @@
 import type { FieldRecord } from 'platform/engine-protocol/data';
+import type { SortOrderName } from 'platform/engine-protocol/state';
+import { setProperties } from 'platform/set-properties';
 import { LevelsUtil } from 'qv/data/levels-util';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { PeliskDataTable } from 'qv/data/pelisk-data-table';
@@ -45,11 +47,11 @@ describe('a record as a table', () => {
     expect([table.numRowsData, table.numColsData, table.getFormattedItemAt(1, 0)]).toEqual([2, 3, 'Sales']);
   });
 
-  test.each([
+  test.each<{ sortOrder: SortOrderName; regions: string }>([
     { sortOrder: 'ASCENDING', regions: 'bca' },
     { sortOrder: 'DESCENDING', regions: 'cab' },
   ])('sorts $sortOrder, equal values later first', ({ sortOrder, regions }) => {
-    const table = Object.assign(new PeliskDataTable(record), { sortOrder, sortIndex: 1 });
+    const table = setProperties(new PeliskDataTable(record), { sortOrder, sortIndex: 1 });
     expect([1, 2, 3].flatMap((row) => table.getRowHeaders(row)).join('')).toBe(regions);
   });
 });

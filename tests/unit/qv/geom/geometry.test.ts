@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { Point } from 'qv/geom/point';
 import { Rectangle } from 'qv/geom/rectangle';
 import { expect, test } from 'vitest';
@@ -10,7 +11,7 @@ test.each([
   { options: { height: 30 }, change: { bottom: 100 }, box: [0, 70, 0, 30] },
   { options: { width: 100, height: 50 }, change: { margin: 10 }, box: [-10, -10, 120, 70] },
 ])('a rectangle of $options given $change is $box', ({ options, change, box }) => {
-  const { x, y, width, height } = Object.assign(new Rectangle(options), change);
+  const { x, y, width, height } = setProperties(new Rectangle(options), change);
   expect([x, y, width, height]).toEqual(box);
 });
 

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
@@ -92,7 +93,7 @@ describe('saving', () => {
     await library.updateItem(fresh);
 
     old.widgetPreferences = '{}';
-    old.parameterSets = [Object.assign(new ParameterSet(), { name: 'West' })];
+    old.parameterSets = [setProperties(new ParameterSet(), { name: 'West' })];
     await old.save();
     const expected = { widgetPreferences: '{}', parameterSets: [{ name: 'West' }], path: `${FOLDER}/new.zpx` };
     for (const item of [old, await reload(old)]) {

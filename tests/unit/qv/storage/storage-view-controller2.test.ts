@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Environment } from 'qv/environment/environment';
 import { UserStorageEvent } from 'qv/events/user-storage-event';
@@ -60,7 +61,7 @@ test('an only portal opens at once, with its footer and its follow toggle', asyn
   vi.spyOn(StorageAPI, 'getPortals').mockReturnValue(
     Object.assign($.Deferred().resolve([sales]).promise(), { cancel() {}, abort() {} }),
   );
-  const browser = browse({ footer: Object.assign(new TableViewCell2({ height: 88 }), { data: { label: 'Samples' } }) });
+  const browser = browse({ footer: setProperties(new TableViewCell2({ height: 88 }), { data: { label: 'Samples' } }) });
   await expect.element(shown('Samples')).toBeVisible();
   expect(browser.title).toBe('Sales');
   await page.getByRole('button', { name: 'Sync Folder' }).click();

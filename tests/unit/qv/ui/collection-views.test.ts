@@ -1,5 +1,6 @@
 import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { BatchList } from 'qv/collections/batch-list';
 import { Tree } from 'qv/collections/tree';
 import { UniqueCollectionList } from 'qv/collections/unique-collection-list';
@@ -35,7 +36,7 @@ const FAMILIES = [
     family: 'scene-graph',
     createItem: () => new PixiView(),
     createView() {
-      const view = Object.assign(new PixiCollectionView({ renderer: mountRenderer() }), SIZE);
+      const view = setProperties(new PixiCollectionView({ renderer: mountRenderer() }), SIZE);
       view.renderer?.addChild(view.displayObject);
       return view;
     },
@@ -43,7 +44,7 @@ const FAMILIES = [
 ];
 
 function treeOf(items: Iterable<unknown>): Tree {
-  return Object.assign(new Tree(), { source: { children: [...items] } });
+  return setProperties(new Tree(), { source: { children: [...items] } });
 }
 
 useFrames();
@@ -54,7 +55,7 @@ describe.each(FAMILIES)('a $family collection view', ({ createItem, createView }
     const view = createView();
     const made: ItemRenderer[] = [];
     const mappingFunction = vi.fn((item: unknown) => item);
-    const layoutHandler = Object.assign(new VerticalCollectionLayout({ rowHeight: ROW }), { collectionView: view });
+    const layoutHandler = setProperties(new VerticalCollectionLayout({ rowHeight: ROW }), { collectionView: view });
     view.on(CollectionView.EVENT_ITEM_CREATED, (_event, renderer) => made.push(renderer));
     const defaults = { transition: false, dataRenderer: { newInstance: createItem }, mappingFunction, layoutHandler };
     Object.assign(view, defaults, settings, { collection });
@@ -142,7 +143,7 @@ describe.each(FAMILIES)('a $family collection view', ({ createItem, createView }
   test('grows one item to fill the view and brings it back', () => {
     const { view, made, shown } = mount(treeOf('abcd'), { transition: true });
     const [primaryLayout, grown] = [view.layoutHandler, vi.spyOn(made[2], 'animate')];
-    view.layoutHandler = Object.assign(new ExpandedLayout(), { selectedIndex: 2, primaryLayout, collectionView: view });
+    view.layoutHandler = setProperties(new ExpandedLayout(), { selectedIndex: 2, primaryLayout, collectionView: view });
     frames(ANIMATION_FRAMES);
     expect([shown(), grown.mock.calls]).toEqual(['c@0', [[{ x: 0, y: 0, ...SIZE, duration: 300 }]]]);
     view.layoutHandler = primaryLayout;
@@ -160,13 +161,13 @@ describe.each(FAMILIES)('a $family collection view', ({ createItem, createView }
 
   test('fills pending rows when they arrive, and never a renderer that has been recycled', () => {
     const batches = new Map<number, () => void>();
-    const children = Object.assign(new BatchList<number>(), { length: 1000, batchSize: 4 });
+    const children = setProperties(new BatchList<number>(), { length: 1000, batchSize: 4 });
     children.batchFunction = (size, offset) => {
       const batch = $.Deferred();
       batches.set(offset, () => batch.resolve(range(offset, offset + size)));
       return batch.promise();
     };
-    const { shown, scrollToRow } = mount(Object.assign(new Tree<unknown, unknown>(), { children }), { rawNodes: true });
+    const { shown, scrollToRow } = mount(setProperties(new Tree<unknown, unknown>(), { children }), { rawNodes: true });
     for (const row of range(0, 104, 4)) scrollToRow(row);
     batches.get(0)?.();
     batches.get(96)?.();

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { parseDate } from 'qv/ui/controlClasses/date-fields';
 import { DatePicker } from 'qv/ui/date-picker';
 import { Stepper } from 'qv/ui/stepper';
@@ -11,12 +12,12 @@ beforeAll(() => loadStrings());
 const labels = ({ $el }: DatePicker) => Array.from($el.find('.date-time'), (label) => label.textContent).join(' ');
 const step = ({ $el }: DatePicker, place: number, way: 'up' | 'down') =>
   $el.find(`.step-${way}`).eq(place).triggerHandler('press');
-const picker = (properties: object) => Object.assign(new DatePicker(), properties);
+const picker = (properties: object) => setProperties(new DatePicker(), properties);
 
 test.each(['mouseup', 'touchcancel'])('a held stepper repeats after 500 ms, every 100 ms, until %s', (type) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const stepper = Object.assign(new Stepper(), { minValue: 0, maxValue: 59 });
+  const stepper = setProperties(new Stepper(), { minValue: 0, maxValue: 59 });
   stepper.$el.find('.step-up').trigger('mousedown');
   vi.advanceTimersByTime(499);
   expect(stepper.currentValue).toBe(1);
@@ -28,7 +29,7 @@ test.each(['mouseup', 'touchcancel'])('a held stepper repeats after 500 ms, ever
 
 test.each(POINTER_KINDS)('a %s tap is one step, and wraps at the end', async (kind) => {
   const hand = useHand(kind);
-  const stepper = Object.assign(new Stepper(), { minValue: 1, maxValue: 31 });
+  const stepper = setProperties(new Stepper(), { minValue: 1, maxValue: 31 });
   useStage().append(stepper.el);
   // However long the tap takes, it does not repeat.
   const [button] = stepper.$el.find('.step-down').repeatingPress({ delay: 60_000 });

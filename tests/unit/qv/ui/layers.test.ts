@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Alert } from 'qv/ui/alert';
 import { isWithinReach } from 'qv/ui/layers';
 import { Popover } from 'qv/ui/popover';
@@ -11,7 +12,7 @@ import { userEvent } from 'vitest/browser';
 beforeAll(() => loadStrings());
 
 function showPopover(settings: Partial<Popover> = {}): Popover {
-  const popover = Object.assign(new Popover(), { useShowTransition: false, content: $('<input>') }, settings);
+  const popover = setProperties(new Popover(), { useShowTransition: false, content: $('<input>') }, settings);
   onTestFinished(() => popover.dismiss());
   popover.show();
   return popover;

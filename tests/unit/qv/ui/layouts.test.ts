@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import { Tree } from 'qv/collections/tree';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
@@ -15,7 +16,7 @@ import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layo
 import { View2 } from 'qv/ui/view2';
 import { describe, expect, test, vi } from 'vitest';
 
-const treeOf = (children: unknown[]) => Object.assign(new Tree(), { source: { children } });
+const treeOf = (children: unknown[]) => setProperties(new Tree(), { source: { children } });
 const items = (count: number) => treeOf(range(count));
 const sections = (...counts: number[]) => treeOf(counts.map((count) => ({ children: range(count) })));
 const viewOf = (width: number, height: number) => new View2({ width, height });
@@ -24,7 +25,7 @@ const indices = (layout: LayoutHandler, area: Partial<Area>) => inView(layout, a
 
 describe('a column', () => {
   test('of equal rows', () => {
-    const layout = Object.assign(new VerticalCollectionLayout(), { verticalGap: 10, collection: items(20) });
+    const layout = setProperties(new VerticalCollectionLayout(), { verticalGap: 10, collection: items(20) });
     expect(layout.contentHeight).toBe(2190);
     expect(indices(layout, { y: 250, height: 300 })).toEqual([2, 3, 4]);
     expect(indices(layout, { y: 2000, height: 900 })).toEqual([18, 19]);
@@ -36,7 +37,7 @@ describe('a column', () => {
 
   test('of unequal rows is searched, not walked from the top', () => {
     const rowHeightFunction = vi.fn((_collection: unknown, index: number) => (index % 2 ? 150 : 50));
-    const layout = Object.assign(new VerticalCollectionLayout(), { rowHeightFunction, collection: items(20_000) });
+    const layout = setProperties(new VerticalCollectionLayout(), { rowHeightFunction, collection: items(20_000) });
     expect(layout.contentHeight).toBe(2_000_000);
     rowHeightFunction.mockClear();
     expect(indices(layout, { y: 1_500_000, height: 210 })).toEqual([14_999, 15_000, 15_001, 15_002]);
@@ -46,7 +47,7 @@ describe('a column', () => {
 
   test('follows a list of heights and the number of items', () => {
     const [rowHeights, collection, onChange] = [new ArrayList([10, 20]), items(2), vi.fn()];
-    const layout = Object.assign(new VerticalCollectionLayout(), { rowHeights, collection }).on(
+    const layout = setProperties(new VerticalCollectionLayout(), { rowHeights, collection }).on(
       'layoutChange',
       onChange,
     );
@@ -61,7 +62,7 @@ describe('a column', () => {
 
 describe('a row', () => {
   test('of equal or unequal items', () => {
-    const layout = Object.assign(new HorizontalLayout(), { horizontalGap: 10, collection: items(10) });
+    const layout = setProperties(new HorizontalLayout(), { horizontalGap: 10, collection: items(10) });
     expect([layout.contentWidth, indices(layout, { x: 150, width: 200 })]).toEqual([1090, [1, 2, 3]]);
     Object.assign(layout, { horizontalGap: 20, itemSizeFunction: () => 80, collection: items(120) });
     expect(layout.itemPositionCache).toEqual([0, 5000, 10_000]);
@@ -69,7 +70,7 @@ describe('a row', () => {
   });
 
   test('of grid columns is worked out once per horizontal position', () => {
-    const layout = Object.assign(new ColumnLayout(), { collection: items(10) });
+    const layout = setProperties(new ColumnLayout(), { collection: items(10) });
     const first = inView(layout, { width: 300 });
     expect(inView(layout, { y: 50, width: 300 })).toBe(first);
     layout.itemWidth = 150;
@@ -79,20 +80,20 @@ describe('a row', () => {
 
 describe('a flow', () => {
   test('shares the width that is left over', () => {
-    const layout = Object.assign(new FlowLayout({ width: 320 }), { collection: items(7) });
+    const layout = setProperties(new FlowLayout({ width: 320 }), { collection: items(7) });
     expect([layout.contentHeight, layout.getBoundsForItem(3)]).toMatchObject([450, { x: 180, y: 120 }]);
     expect(layout.getFinalLayoutAttributesForDisappearingCell('3')).toMatchObject({ x: 180, width: 0, opacity: 0 });
   });
 
   test('keeps a row until its last pixel has left', () => {
-    const layout = Object.assign(new FlowLayout({ width: 320 }), { collection: items(7) });
+    const layout = setProperties(new FlowLayout({ width: 320 }), { collection: items(7) });
     expect(indices(layout, { y: 105, width: 320, height: 100 })).toEqual([0, 1, 2, 3, 4, 5]);
     expect(indices(layout, { y: 110, width: 320, height: 400 })).toEqual([2, 3, 4, 5, 6]);
   });
 
   test('sizes its tiles by the screen when asked to', () => {
     const settings = { collectionView: viewOf(768, 1000), numColsPerPage: 2, numRowsPerPage: 3, collection: items(9) };
-    expect(Object.assign(new FlowLayout(), settings).getBoundsForItem(5)).toMatchObject({
+    expect(setProperties(new FlowLayout(), settings).getBoundsForItem(5)).toMatchObject({
       x: 389,
       y: 670,
       width: 369,
@@ -102,7 +103,7 @@ describe('a flow', () => {
 
   test('of pages, whose number follows the items and the view', () => {
     const [collectionView, collection, counts] = [viewOf(400, 290), items(12), [] as unknown[]];
-    const layout = Object.assign(new PagedFlowLayout(), { itemHeight: 90, collectionView, collection });
+    const layout = setProperties(new PagedFlowLayout(), { itemHeight: 90, collectionView, collection });
     layout.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { value }) => counts.push(value));
     expect([layout.contentWidth, layout.getBoundsForItem(7)]).toMatchObject([800, { x: 550, y: 30 }]);
     expect(indices(layout, { x: 400, width: 400, height: 290 })).toEqual([6, 7, 8, 9, 10, 11]);
@@ -115,13 +116,13 @@ describe('a flow', () => {
   });
 
   test.each([FlowLayout, PagedFlowLayout])('refuses sizes per item', (Layout) => {
-    expect(() => inView(Object.assign(new Layout(), { itemSizeFunction: () => 1 }), {})).toThrow('Not supported');
+    expect(() => inView(setProperties(new Layout(), { itemSizeFunction: () => 1 }), {})).toThrow('Not supported');
   });
 });
 
 test('a grid lists each spanning item once, and a taken cell keeps its first item', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const grid = Object.assign(new GridCollectionLayout(), {
+  const grid = setProperties(new GridCollectionLayout(), {
     columnWidth: 300,
     rowHeight: 200,
     horizontalGap: 10,
@@ -144,8 +145,8 @@ test('a grid lists each spanning item once, and a taken cell keeps its first ite
 });
 
 test('an expanded item covers whatever is asked for, and the others stay where they were', () => {
-  const primaryLayout = Object.assign(new VerticalCollectionLayout(), { collection: items(5) });
-  const layout = Object.assign(new ExpandedLayout(), { selectedIndex: 2, primaryLayout });
+  const primaryLayout = setProperties(new VerticalCollectionLayout(), { collection: items(5) });
+  const layout = setProperties(new ExpandedLayout(), { selectedIndex: 2, primaryLayout });
   const area = { x: 400, y: 0, width: 400, height: 300 };
   expect(inView(layout, area)).toMatchObject([{ ...area, path: [2], z: 1000 }]);
   expect(layout.getBoundsForItem('3')?.y).toBe(300);
@@ -161,14 +162,14 @@ describe('a table', () => {
     { top: 150, shown: ['0@132', '0,2@120', '1@164', '1,0@196', '1,1@240'] },
     { top: 170, shown: ['1@170', '1,0@196', '1,1@240'] },
   ])('at $top has its header stuck or pushed up', ({ top, shown }) => {
-    const layout = Object.assign(new PlainTableViewLayout(), { collection: sections(3, 2) });
+    const layout = setProperties(new PlainTableViewLayout(), { collection: sections(3, 2) });
     expect([layout.contentHeight, placed(layout, top)]).toEqual([284, shown]);
   });
 
   test('without headers, with unequal rows and an empty section', () => {
     const collection = sections(2, 0, 2);
     const rowHeightFunction = (section: number) => 10 + section * 10;
-    const layout = Object.assign(new PlainTableViewLayout(), { sectionHeaderHeight: 0, rowHeightFunction, collection });
+    const layout = setProperties(new PlainTableViewLayout(), { sectionHeaderHeight: 0, rowHeightFunction, collection });
     expect(placed(layout, 10)).toEqual(['0,1@10', '2,0@20', '2,1@50']);
     expect([25, 900].map((y) => layout.getItemAtPoint(0, y).path)).toEqual([
       [2, 0],

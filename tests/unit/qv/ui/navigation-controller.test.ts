@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { NavigationController, type NavigationControllerOptions } from 'qv/ui/navigation-controller';
 import { NavigationItem } from 'qv/ui/navigation-item';
@@ -170,7 +171,7 @@ test('a screen that takes a new item on its way out leaves the bar to the screen
   const screen = plainScreen('loading');
   navigation.pushViewController(screen, null);
   navigation.popViewController(new SlideTransition());
-  screen.navigationItem = Object.assign(new NavigationItem(), { middleContent: 'loaded' });
+  screen.navigationItem = setProperties(new NavigationItem(), { middleContent: 'loaded' });
   await expectAtRest(navigation, 'root');
 });
 
@@ -198,7 +199,7 @@ describe('replacing', () => {
     const navigation = showStack();
     const screen = plainScreen('loading');
     navigation.replaceViewControllerAt(screen, 0);
-    screen.navigationItem = Object.assign(new NavigationItem(), { middleContent: 'loaded' });
+    screen.navigationItem = setProperties(new NavigationItem(), { middleContent: 'loaded' });
     await expect.poll(() => barTitle(navigation)).toBe('loaded');
   });
 

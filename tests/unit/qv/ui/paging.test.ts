@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { KORM } from 'qv/core/korm';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Carousel } from 'qv/ui/carousel';
@@ -50,7 +51,7 @@ describe('Carousel', () => {
   /** Logs each page that sets off, with where it starts, and each one that arrives. */
   async function makeCarousel() {
     const pages = [new View2(), new View2(), new View2()];
-    const carousel = Object.assign(new Carousel({ width: 300, height: 100 }), { length: 3 });
+    const carousel = setProperties(new Carousel({ width: 300, height: 100 }), { length: 3 });
     carousel.rendererFunction = (index) => pages[index];
     const log: string[] = [];
     carousel.on(Carousel.EVENT_WILL_APPEAR, (_event, index) => log.push(`${index} from ${carousel.currentView?.x}`));

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { FontStyle, fontSizeInPixels } from 'qv/ui/font-style';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { frames, useFrames } from 'support/frames';
@@ -8,7 +9,7 @@ useFrames();
 const TEXT = 'one two three four five six seven eight nine ten eleven twelve';
 
 function label(settings: Partial<PixiLabel>): PixiLabel {
-  const view = Object.assign(new PixiLabel({ label: TEXT }), settings);
+  const view = setProperties(new PixiLabel({ label: TEXT }), settings);
   frames(3);
   return view;
 }

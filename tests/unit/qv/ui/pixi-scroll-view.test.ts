@@ -1,4 +1,5 @@
 import { sum } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import type { Renderer } from 'qv/display/renderer';
 import { PixiScrollView } from 'qv/ui/pixi-scroll-view';
 import { PixiView } from 'qv/ui/pixi-view';
@@ -15,9 +16,9 @@ const SETTLE_FRAMES = 400;
 
 /** A view of 320 × 400 that is ready for input. */
 function scrollView(renderer: Renderer, width: number, height: number, settings: Partial<PixiScrollView> = {}) {
-  const content = Object.assign(new PixiView({ renderer }), { width, height });
+  const content = setProperties(new PixiView({ renderer }), { width, height });
   const box = { width: 320, height: 400, autoSizeContent: false };
-  const view = Object.assign(new PixiScrollView({ renderer }), box, settings, { content });
+  const view = setProperties(new PixiScrollView({ renderer }), box, settings, { content });
   renderer.addChild(view.displayObject);
   onTestFinished(() => void view.destroy());
   frames(6);
@@ -31,7 +32,7 @@ function setUp(width: number, height: number, settings?: Partial<PixiScrollView>
 
 /** A child of 100 × 100 at the content's top, and the types of the events that it gets. */
 function addChild(view: PixiScrollView): string[] {
-  const child = Object.assign(new PixiView(), { width: 100, height: 100 });
+  const child = setProperties(new PixiView(), { width: 100, height: 100 });
   const types: string[] = [];
   for (const type of ['mousedown', 'mousemove', 'mouseup', 'click'])
     child.displayObject.on(type, () => types.push(type));

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { parseEdges } from 'qv/ui/pixi-box';
 import { PixiView } from 'qv/ui/pixi-view';
 import { frames, useFrames } from 'support/frames';
@@ -6,7 +7,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 useFrames();
 
-const view = (settings: Partial<PixiView> = {}) => Object.assign(new PixiView(), settings);
+const view = (settings: Partial<PixiView> = {}) => setProperties(new PixiView(), settings);
 const order = (parent: PixiView) => parent.displayObject.children.map((child) => child.pixiView?.name).join('');
 
 test.each([
@@ -49,7 +50,7 @@ test('a view measures its visible children that have a size of their own', () =>
   }
   const parent = view();
   for (const settings of [{}, { x: 40 }, { x: 90, visible: false }, { x: 90, width: '100%' }]) {
-    parent.addChild(Object.assign(new Fixed(), settings));
+    parent.addChild(setProperties(new Fixed(), settings));
   }
   expect(parent.measuredWidth).toBe(70);
 });

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { PixiView } from 'qv/ui/pixi-view';
 import { ScrollView, type ScrollViewOptions } from 'qv/ui/scroll-view';
 import { View2 } from 'qv/ui/view2';
@@ -89,7 +90,7 @@ test("the browser's own scrolling is announced, and read when asked for", () => 
 });
 
 test('scene-graph content is moved, and its fling reports a finite velocity that ends at 0', async () => {
-  const content = Object.assign(new PixiView(), { width: 300, height: 5000 });
+  const content = setProperties(new PixiView(), { width: 300, height: 5000 });
   const view = mount({ content, needVelocity: true });
   const velocities: number[] = [];
   view.on(ScrollView.EVENT_VELOCITY, (_, _x, y) => velocities.push(y));

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { SettingsViewController2, type SettingsViewController2Options } from 'qv/ui/settings-view-controller2';
 import { GroupView } from 'qv/ui/settingsViewClasses/group-view';
@@ -90,7 +91,7 @@ test('the list shows what a listener has corrected the model to', async () => {
 
 test('new groups replace the old, a finished group keeps its handlers, and only keys reach the model', async () => {
   const [callback, tapped] = [vi.fn(), vi.fn()];
-  const finished = Object.assign(new GroupView(), { type: 'groupView', content: new View2() });
+  const finished = setProperties(new GroupView(), { type: 'groupView', content: new View2() });
   finished.$el.on('tap', tapped);
   const screen = await open({ groups: [finished, { type: 'url', key: 'server' }] });
   screen.groups = [
@@ -108,7 +109,7 @@ test('new groups replace the old, a finished group keeps its handlers, and only 
 });
 
 test('a stack puts its margin after every child, and follows their heights', async () => {
-  const stack = Object.assign(new StackedView(), { margin: 10 });
+  const stack = setProperties(new StackedView(), { margin: 10 });
   const children = [44, 88, 44].map((height) => new View2({ width: '100%', height }));
   for (const child of children) stack.addChild(child);
   useStage().append(stack.el);

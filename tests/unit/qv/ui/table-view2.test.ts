@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { MultiRenderer } from 'qv/ui/multi-renderer';
 import { PullToRefresh } from 'qv/ui/pull-to-refresh';
@@ -58,7 +59,7 @@ async function mountTable(labels: string[], newInstance: () => View2, scrollStyl
   };
 }
 
-const cellWith = (settings: Partial<TableViewCell2>) => () => Object.assign(new TableViewCell2(), settings);
+const cellWith = (settings: Partial<TableViewCell2>) => () => setProperties(new TableViewCell2(), settings);
 
 beforeAll(() => loadStrings());
 
@@ -101,7 +102,7 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
     const hand = useHand(kind);
     const { table } = await mountTable(range(30).map(String), cellWith({}));
     const onRefresh = vi.fn();
-    const header = Object.assign(new PullToRefresh(), { tableView: table }).on(PullToRefresh.EVENT_REFRESH, onRefresh);
+    const header = setProperties(new PullToRefresh(), { tableView: table }).on(PullToRefresh.EVENT_REFRESH, onRefresh);
     for (const pulls of [1, 2]) {
       await hand.press({ x: 100, y: 20 });
       await hand.move({ y: 320 });
@@ -118,7 +119,7 @@ describe.each(POINTER_KINDS)('with %s input', (kind) => {
 test("a multi renderer shows each item in a row of its own kind, and taps carry the table's path", async () => {
   const hand = useHand();
   const itemRendererFunction = ({ label }: { label: string }) => cellWith({ data: { label: label.toUpperCase() } })();
-  const create = () => Object.assign(new MultiRenderer(), { itemRendererFunction, forwardData: false });
+  const create = () => setProperties(new MultiRenderer(), { itemRendererFunction, forwardData: false });
   const { table, tree, events, titles, part } = await mountTable([...'ab'], create);
   tree.setNodeAtPath([0, 1], { data: { label: 'x' } });
   await expect.poll(titles).toBe('A X');

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { loadTemplate } from 'qv/core/template';
 import { ViewEvent } from 'qv/events/view-event';
 import { PixiView } from 'qv/ui/pixi-view';
@@ -113,7 +114,7 @@ test('a template named by its id replaces a placeholder once it has loaded', asy
 });
 
 test('after an animation its end values are the view’s own', async () => {
-  const view = mount(Object.assign(new View2({ width: 10 }), { y: 7 }));
+  const view = mount(setProperties(new View2({ width: 10 }), { y: 7 }));
   const order: string[] = [];
   view.on(ViewEvent.ANIMATION_START, () => order.push('start'));
   view.on(ViewEvent.ANIMATION_COMPLETE, () => order.push('complete'));
@@ -125,7 +126,7 @@ test('after an animation its end values are the view’s own', async () => {
 });
 
 test('a place that is assigned during an animation overrules it, also the one from before', async () => {
-  const view = mount(Object.assign(new View2({ width: 10 }), { x: 5, y: 7 }));
+  const view = mount(setProperties(new View2({ width: 10 }), { x: 5, y: 7 }));
   const animation = view.animate({ x: 100, y: 100, width: 60, duration: 30 });
   Object.assign(view, { x: 5, y: 20 });
   await animation;

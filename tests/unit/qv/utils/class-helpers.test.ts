@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { EventSource } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { BindingUtil } from 'qv/utils/binding-util';
@@ -50,7 +51,7 @@ test("overriding a setter keeps the ancestor's getter", () => {
   SuperUtil.override(DoubleDial, Dial, 'value', null, (value, ancestor) => {
     ancestor.value = 2 * value;
   });
-  expect(Object.assign(new DoubleDial(), { value: 3 }).value).toBe(6);
+  expect(setProperties(new DoubleDial(), { value: 3 }).value).toBe(6);
   expect(() => SuperUtil.override(DoubleDial, DoubleDial, 'label')).toThrow('Cannot override "label" property');
 });
 

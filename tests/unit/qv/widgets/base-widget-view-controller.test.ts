@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { FormFactor } from 'qv/data/device/form-factor';
@@ -90,7 +91,7 @@ describe('the bar', () => {
     [' JavaScript:alert(1)', []],
   ])('the title of a document opened with the callback "%s" opens %j', async (callback, calls) => {
     const open = vi.spyOn(window, 'open').mockReturnValue(null);
-    await showDocument({ appServiceResource: Object.assign(new AppServiceResource(), { callback }) });
+    await showDocument({ appServiceResource: setProperties(new AppServiceResource(), { callback }) });
     $('.part-action-show-manager.back-icon').trigger('tap');
     expect(open.mock.calls).toEqual(calls);
   });

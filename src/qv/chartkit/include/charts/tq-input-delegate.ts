@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { TQSelectedState } from 'qv/chartkit/data/tq-selected-state';
 import type { TQInputCurator } from 'qv/chartkit/src/charts/tq-input-curator';
 
@@ -8,6 +9,6 @@ export class TQInputDelegate {
   callback: ((this: TQInputCurator, state: TQSelectedState, info: unknown) => void) | null = null;
 
   static make(selectionState: TQSelectedState | null, info: unknown): TQInputDelegate {
-    return Object.assign(new TQInputDelegate(), { selectionState, info });
+    return setProperties(new TQInputDelegate(), { selectionState, info });
   }
 }

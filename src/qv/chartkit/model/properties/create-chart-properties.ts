@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { CartesianChartProperties } from 'qv/chartkit/model/properties/cartesian-chart-properties';
 import type { ChartProperties } from 'qv/chartkit/model/properties/chart-properties';
@@ -15,7 +16,7 @@ export function createChartProperties(chartType: TQChartType): ChartProperties |
   properties.styleManager = styleManager;
 
   if (properties instanceof CartesianChartProperties) {
-    const axis = (selector: string) => Object.assign(new LinearAxisProperties({ selector }), { styleManager });
+    const axis = (selector: string) => setProperties(new LinearAxisProperties({ selector }), { styleManager });
     properties.valueAxisProperties = [axis(Selectors.VALUE_AXIS), axis(Selectors.CATEGORY_AXIS)];
     properties.categoryAxisProperties = [axis(Selectors.CATEGORY_AXIS)];
   }

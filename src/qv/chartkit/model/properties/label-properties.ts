@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { StyledProperties } from 'qv/chartkit/model/properties/styled-properties';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -15,7 +16,7 @@ export class LabelProperties extends StyledProperties {
   /** Takes the place of the formatter while it is set. */
   tickLabelFunction: ((value: number) => string) | null = null;
 
-  private ownFormatter = Object.assign(new NumberFormatter2(), { formatString: '##.##' });
+  private ownFormatter = setProperties(new NumberFormatter2(), { formatString: '##.##' });
   private visible = false;
 
   get formatter(): NumberFormatter2 {

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQDataType } from 'qv/chartkit/data/tq-data-type';
@@ -58,7 +59,7 @@ function measure(slotCounts: number[]): PlotShape {
 }
 
 function layOut(input: PlotInput, mask: number): PlotLayout {
-  const layout = Object.assign(new PlotLayout(), GENERATORS[input.chartType]?.(input));
+  const layout = setProperties(new PlotLayout(), GENERATORS[input.chartType]?.(input));
   layout.categoryAxisContext ??= emptyAxis();
   layout.valueAxisContext ??= emptyAxis();
   if (mask & MemoryFlags.BIT_POINT_DATA)

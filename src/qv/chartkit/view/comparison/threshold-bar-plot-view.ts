@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-settings';
 import { OrientedView, type Stretch } from 'qv/chartkit/view/comparison/oriented-view';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
@@ -75,7 +76,7 @@ export class ThresholdBarPlotView extends OrientedView {
 
     // The first bands unfold from the start of the bar; later ones come and go at its far end.
     const entry = collapsedAt(bands.length > 0 ? scaleLength : 0);
-    while (bands.length < stretches.length) bands.push(Object.assign(this.addPart(new PixiView()), entry));
+    while (bands.length < stretches.length) bands.push(setProperties(this.addPart(new PixiView()), entry));
     for (const band of bands.splice(stretches.length)) {
       this.glide(band, collapsedAt(scaleLength)).done(() => this.removePart(band));
     }

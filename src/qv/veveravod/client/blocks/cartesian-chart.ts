@@ -1,5 +1,6 @@
 import { clamp } from 'es-toolkit';
 import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import type { ChartPlace, NodeChart } from 'qv/chartkit/data/node-chart';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { ChartModel } from 'qv/chartkit/model/chart-model';
@@ -200,7 +201,7 @@ export class CartesianChart extends BlockContentBase {
     if (series === this.selection.series && index === this.selection.index) return;
     this.selection = { series, index };
     const kept = this.nodeChart?.documentPlaceOf(this.selection);
-    Object.assign(this.blockState, { seriesIndex: kept?.series, valueIndex: kept?.index });
+    setProperties(this.blockState, { seriesIndex: kept?.series, valueIndex: kept?.index });
     this.invalidateProperty('selection');
   }
 

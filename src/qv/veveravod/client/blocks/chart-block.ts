@@ -1,4 +1,5 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import { NodeChart } from 'qv/chartkit/data/node-chart';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
@@ -130,7 +131,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
   }
 
   private addTapArea(half: Partial<PixiView>, action: () => void): void {
-    const area = this.addPart(Object.assign(new PixiView(), half, { height: LABEL_AREA_HEIGHT }));
+    const area = this.addPart(setProperties(new PixiView(), half, { height: LABEL_AREA_HEIGHT }));
     this.onTap(area, () => this.selected && action());
   }
 
@@ -138,7 +139,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     const { configuration, data } = shown;
     if (configuration !== this.shown?.configuration) this.defineChart(configuration);
     this.shown = shown;
-    this.chartData = Object.assign(new ChartData(), { data, configuration, widgetMetadata: this.widgetMetadata });
+    this.chartData = setProperties(new ChartData(), { data, configuration, widgetMetadata: this.widgetMetadata });
     if (this.chart) this.chart.data = this.chartData;
     if (!this.chartData.isValid()) this.showNothing();
   }
@@ -228,8 +229,8 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     const bottom = LABEL_AREA_HEIGHT + height;
     const beside = (left + right) / 4;
     const dualX = this._selectedAxis === Axis.Z ? left - beside : width - right + beside;
-    Object.assign(this.xTitle, { x: left, y: Math.round(bottom - TITLE_INSET), width: width - left - right });
-    Object.assign(this.yTitle, {
+    setProperties(this.xTitle, { x: left, y: Math.round(bottom - TITLE_INSET), width: width - left - right });
+    setProperties(this.yTitle, {
       x: Math.round(this._isDualAxis ? dualX : width - TITLE_INSET),
       y: Math.round(bottom - plotPaddingBottom),
       width: height - plotPaddingTop - plotPaddingBottom,

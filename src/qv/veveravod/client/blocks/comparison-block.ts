@@ -1,4 +1,5 @@
 import type { ComparisonMethodName } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { ComparisonBarView } from 'qv/chartkit/view/comparison/comparison-bar-view';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonData } from 'qv/data/comparison-data';
@@ -102,8 +103,8 @@ export class ComparisonBlock extends PixiBlockRenderer<ComparisonBlockState> {
     const { pixelWidth: width, pixelHeight: height } = this.content;
     const arrange = COMPARISON_LAYOUTS[this.blockLayout ?? layoutForSpans(this.colSpan, this.rowSpan)];
     const { upright, bar, main, lines } = arrange({ width, height, blockWidth: this.pixelWidth });
-    Object.assign(this.barView, bar, { orientation: upright ? Orientation.PORTRAIT : Orientation.LANDSCAPE });
-    Object.assign(this.main, main);
+    setProperties(this.barView, bar, { orientation: upright ? Orientation.PORTRAIT : Orientation.LANDSCAPE });
+    setProperties(this.main, main);
     placeLine(this.actualTitle, lines.actualTitle);
     placeLine(this.actual, lines.actual);
     placeLine(this.targetTitle, lines.targetTitle);
@@ -125,7 +126,7 @@ export class ComparisonBlock extends PixiBlockRenderer<ComparisonBlockState> {
   private showData(): void {
     const { data, widgetMetadata } = this;
     const comparison = this.configuration?.comparison;
-    const shown = Object.assign(new ComparisonData(), { data, widgetMetadata, comparison });
+    const shown = setProperties(new ComparisonData(), { data, widgetMetadata, comparison });
     this.comparisonData = shown;
     if (this.configuration) this.barView.comparisonData = shown;
     this.actualTitle.label = shown.valueLabel;

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
 import { SimpleChartData } from 'qv/chartkit/view/dynamic/data/simple-chart-data';
@@ -44,7 +45,7 @@ export class BlockDataBarCell extends PixiView {
     const table = new ArrayTable<number | null>();
     table.setItemAt(typeof this.cell?.v === 'number' ? this.cell.v : null, 0, 0);
     const extrema = new Extrema(this.minimum, this.maximum);
-    this.chart.data = Object.assign(new SimpleChartData(new DataTable(table)), { explicitAxisExtrema: () => extrema });
+    this.chart.data = setProperties(new SimpleChartData(new DataTable(table)), { explicitAxisExtrema: () => extrema });
   }
 
   override layout(): void {

@@ -2,6 +2,7 @@ import { Graphics, type IPointData } from 'pixi.js-legacy';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { DataRecord } from 'platform/engine-protocol/data';
 import type { ScenePointerEvent } from 'platform/scene/scene-pointer-event';
+import { setProperties } from 'platform/set-properties';
 import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
 import { PixiLabel } from 'qv/ui/pixi-label';
@@ -83,7 +84,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
     const style = { fontSize: '10pt', fontWeight: 'bold', fill: this._getColorForPart(BlockColorPart.TEXT) } as const;
     this.titleLabel = this.addLabel({ name: 'title', left: PADDING, top: PADDING, truncate: true, style }, this);
     this.content = this.addPart(new PixiView(options), this);
-    Object.assign(this.content, {
+    setProperties(this.content, {
       left: PADDING,
       right: PADDING,
       top: PixiBlockRenderer.HEADER_HEIGHT,
@@ -244,7 +245,7 @@ export class PixiBlockRenderer<State extends object | null = object | null> exte
   }
 
   protected addLabel(settings: LabelSettings, parent: PixiView = this.content): PixiLabel {
-    return this.addPart(Object.assign(new PixiLabel({ renderer: this.renderer }), settings), parent);
+    return this.addPart(setProperties(new PixiLabel({ renderer: this.renderer }), settings), parent);
   }
 
   /** Makes a view answer to a click or a tap anywhere in its box. */

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { SingleValueData } from 'qv/data/single-value-data';
 import { Alignment } from 'qv/layout/alignment';
 import { forSkin } from 'qv/styles/skin';
@@ -31,7 +32,7 @@ export class SingleValueBlock extends PixiBlockRenderer<null> {
     style: { fill: this.fill },
   });
   private readonly unitTitle = this.addPart(
-    Object.assign(new StravelTextBox({ renderer: this.renderer }), this.caption, {
+    setProperties(new StravelTextBox({ renderer: this.renderer }), this.caption, {
       name: 'unit',
       bottom: 0,
       hAlign: Alignment.RIGHT,
@@ -48,9 +49,9 @@ export class SingleValueBlock extends PixiBlockRenderer<null> {
     super.render(changes);
     const { data, widgetMetadata, configuration } = this;
     if (hasChanged(changes, 'data')) {
-      const { value, formattedValue } = Object.assign(new SingleValueData(), { data, widgetMetadata });
+      const { value, formattedValue } = setProperties(new SingleValueData(), { data, widgetMetadata });
       const isText = typeof value === 'string';
-      Object.assign(this.valueLabel, { wordWrap: isText, minFontSize: isText ? LEAST_TEXT_SIZE : null });
+      setProperties(this.valueLabel, { wordWrap: isText, minFontSize: isText ? LEAST_TEXT_SIZE : null });
       this.valueLabel.label = formattedValue;
     }
     if (hasChanged(changes, 'configuration') && configuration) {
@@ -63,6 +64,6 @@ export class SingleValueBlock extends PixiBlockRenderer<null> {
   override layout(): void {
     super.layout();
     const inset = Math.min(INSET.share * this.content.pixelWidth, INSET.most);
-    Object.assign(this.valueLabel, { left: inset, right: inset });
+    setProperties(this.valueLabel, { left: inset, right: inset });
   }
 }

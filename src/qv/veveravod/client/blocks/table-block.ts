@@ -1,6 +1,7 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { clamp } from 'es-toolkit';
 import { Graphics, type IPointData } from 'pixi.js-legacy';
+import { setProperties } from 'platform/set-properties';
 import { startTween } from 'platform/tweens';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import { forSkin } from 'qv/styles/skin';
@@ -150,7 +151,7 @@ export class TableBlock extends PixiBlockRenderer<TableBlockState> {
       const tween = new Tween(this.look).to(look, Styles.TRANSITION_DURATION).easing(Easing.Quintic.Out);
       this.animation = startTween(tween.onUpdate(() => this.invalidateLayout()));
     } else {
-      Object.assign(this.look, look);
+      setProperties(this.look, look);
       this.invalidateLayout();
     }
   }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import { Tree } from 'qv/collections/tree';
 import type { Renderer } from 'qv/display/renderer';
@@ -25,9 +26,9 @@ export class TableColumns {
   readonly bars: PixiCollectionView;
 
   private readonly colors = forSkin(TableBlockStyles);
-  private readonly list = Object.assign(new ArrayList<TableRow>(), { bubbleChanges: false });
-  private readonly tree = Object.assign(new Tree<unknown, TableRow>(), { children: this.list });
-  private readonly layout = Object.assign(new VerticalCollectionLayout(), { itemWidth: '100%' });
+  private readonly list = setProperties(new ArrayList<TableRow>(), { bubbleChanges: false });
+  private readonly tree = setProperties(new Tree<unknown, TableRow>(), { children: this.list });
+  private readonly layout = setProperties(new VerticalCollectionLayout(), { itemWidth: '100%' });
   private range = barRange([]);
 
   constructor(private readonly renderer: Renderer | null | undefined) {
@@ -88,7 +89,7 @@ export class TableColumns {
   }
 
   private textCell(name: string, wordWrap = false): PixiLabel {
-    return Object.assign(new PixiLabel({ renderer: this.renderer }), {
+    return setProperties(new PixiLabel({ renderer: this.renderer }), {
       name,
       wordWrap,
       truncate: true,

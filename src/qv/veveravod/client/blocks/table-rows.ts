@@ -1,5 +1,6 @@
 import { range } from 'es-toolkit';
 import type { DataRecord } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { URL } from 'qv/api/url';
 import { CellData } from 'qv/collections/cell-data';
 import { PeliskDataTable } from 'qv/data/pelisk-data-table';
@@ -44,7 +45,7 @@ function rowAt(table: PeliskDataTable, row: number): TableRow {
 
 /** The rows of a record, as they are to be shown. */
 export function tableRows({ data, widgetMetadata, fieldsAreRows, sort }: TableSource): TableRow[] {
-  const table = Object.assign(new PeliskDataTable(data), { widgetMetadata });
+  const table = setProperties(new PeliskDataTable(data), { widgetMetadata });
   if (fieldsAreRows) table.fieldsAre = PeliskDataTable.ORIENTATION_ROWS;
   if (table.numCols <= VALUE_COLUMN) return [];
   if (sort) {

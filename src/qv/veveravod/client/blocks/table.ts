@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/classic/table-block.css';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { ArrayList } from 'qv/collections/array-list';
@@ -22,7 +23,7 @@ const VALUE_PADDING = 10;
 const FONT_SIZE = '12px';
 
 function newRow(): TableRowItemRenderer {
-  return Object.assign(new TableRowItemRenderer(), { goodBarColor: dataColorOf(1), badBarColor: dataColorOf(-1) });
+  return setProperties(new TableRowItemRenderer(), { goodBarColor: dataColorOf(1), badBarColor: dataColorOf(-1) });
 }
 
 /**

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { TextData } from 'qv/data/text-data';
 import { forSkin } from 'qv/styles/skin';
 import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
@@ -20,6 +21,6 @@ export class TextBlock extends PixiBlockRenderer<null> {
     super.render(changes);
     const { data, widgetMetadata } = this;
     if (!hasChanged(changes, 'data')) return;
-    this.text.label = Object.assign(new TextData(), { data, widgetMetadata }).formattedValue;
+    this.text.label = setProperties(new TextData(), { data, widgetMetadata }).formattedValue;
   }
 }

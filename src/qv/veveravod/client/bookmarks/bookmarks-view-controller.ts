@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/shell/document-menus.css';
 import type { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { NavigationItem } from 'qv/ui/navigation-item';
@@ -33,7 +34,7 @@ const ROW_HEIGHT = 40;
 
 function toRow(bookmark: WidgetBookmark): BookmarkRow {
   const { name: label, details: detailLabel } = bookmark;
-  return Object.assign(new TableViewCellData<WidgetBookmark>(), { data: bookmark, label, detailLabel });
+  return setProperties(new TableViewCellData<WidgetBookmark>(), { data: bookmark, label, detailLabel });
 }
 
 /** A document's bookmarks, to open, delete and add to. */

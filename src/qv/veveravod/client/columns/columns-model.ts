@@ -1,4 +1,5 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { getString } from 'qv/utils/localization-string-handler';
 import { ColumnInfo } from 'qv/veveravod/client/columns/column-info';
 
@@ -7,7 +8,7 @@ export type ColumnEntry = Partial<Omit<ColumnInfo, 'subcolumns'>> & { subcolumns
 
 function toColumn(entry: ColumnEntry, isSubcolumn: boolean): ColumnInfo {
   const { title, isVisible = entry._isVisible, position, object } = entry;
-  return Object.assign(new ColumnInfo(), { title, isVisible, position, object, isSubcolumn });
+  return setProperties(new ColumnInfo(), { title, isVisible, position, object, isSubcolumn });
 }
 
 function cloneColumn(column: ColumnInfo): ColumnInfo {
@@ -115,7 +116,7 @@ export class ColumnsModel {
   }
 
   clone(): ColumnsModel {
-    return Object.assign(new ColumnsModel(), { columns: this._columns.map(cloneColumn), modified: this.modified });
+    return setProperties(new ColumnsModel(), { columns: this._columns.map(cloneColumn), modified: this.modified });
   }
 
   private setAll(visible: boolean): void {

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/options/option-screens.css';
 import type { FieldListReply } from 'platform/engine-protocol/actions';
 import type { FieldName } from 'platform/engine-protocol/state';
@@ -55,7 +56,7 @@ export class FiltersAddViewController extends OptionScreen {
 
   override onCreateView(): void {
     this.borrowBar();
-    this.table = Object.assign(this.own(new TableView()), { style: TableViewStyle.PLAIN, selectionEnabled: false });
+    this.table = setProperties(this.own(new TableView()), { style: TableViewStyle.PLAIN, selectionEnabled: false });
     $(this.table).on(`${TableViewEvent.CELL_TAPPED} ${TableViewEvent.ACCESSORY_TAPPED}`, (_event, _index, field) => {
       this.openField(field);
     });

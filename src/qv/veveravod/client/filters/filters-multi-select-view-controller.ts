@@ -1,5 +1,6 @@
 import { difference } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { writeValue } from 'qv/data/filters/subset-filter';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -47,7 +48,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
   }
 
   override onCreateView(): void {
-    const cell = Object.assign(new TableViewSearchCell({ useToggledClearButton: true }), { delegate: this });
+    const cell = setProperties(new TableViewSearchCell({ useToggledClearButton: true }), { delegate: this });
     const header = new View2({ ...FULL_ROW, className: 'search-header' });
     header.addChild(cell);
     this.headerViews = [cell, header];

@@ -1,5 +1,6 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { firstNumber } from 'qv/data/first-number';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
@@ -13,7 +14,7 @@ const SIGNIFICANT_DIGITS = 3;
 /** Explains a comparison: its two values, and how far apart they are. */
 export class ComparisonLegendViewController extends LegendScreen {
   data?: { fields?: FieldRecord[] };
-  percentageFormatter = Object.assign(new NumberFormatter2(), { formatString: '#,##0.##%;-#,##0.##%' });
+  percentageFormatter = setProperties(new NumberFormatter2(), { formatString: '#,##0.##%;-#,##0.##%' });
 
   private readonly widgetMetadata: WidgetMetadata;
 

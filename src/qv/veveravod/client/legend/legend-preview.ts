@@ -1,4 +1,5 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { microChartLabel } from 'qv/chartkit/view/layers/plot/micro-chart-label';
@@ -17,7 +18,7 @@ export class LegendPreview extends View2 {
     private readonly chart: DoChartData,
   ) {
     super({ className: 'legend-preview section', width: '100%', height: LEGEND_ROW_HEIGHT });
-    Object.assign(this.cell, { data: chart.seriesData, height: LEGEND_ROW_HEIGHT });
+    setProperties(this.cell, { data: chart.seriesData, height: LEGEND_ROW_HEIGHT });
     this.scene.addChild(this.cell);
     this.$el.append(this.scene.view);
     this.configure(dataObject);

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/library/library.css';
 import { clamp } from 'es-toolkit';
 import { Tree } from 'qv/collections/tree';
@@ -22,7 +23,7 @@ export class DocumentList extends CollectionView {
       dataRenderer,
     });
     this.transition = false;
-    this.column = Object.assign(new VerticalCollectionLayout({ rowHeight }), { collectionView: this });
+    this.column = setProperties(new VerticalCollectionLayout({ rowHeight }), { collectionView: this });
     this.layoutHandler = this.column;
     this.$el.on('focusin', ({ target }) => {
       // The browser's own scrolling to the focus comes first.
@@ -32,7 +33,7 @@ export class DocumentList extends CollectionView {
 
   /** Lists plain rows, in place of a collection. */
   showRows(rows: readonly object[]): void {
-    this.collection = Object.assign(new Tree(), { source: { children: rows } });
+    this.collection = setProperties(new Tree(), { source: { children: rows } });
   }
 
   override destroy(): this {

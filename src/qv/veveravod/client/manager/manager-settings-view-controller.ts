@@ -1,5 +1,6 @@
 import { native } from 'platform/native';
 import type { AppInfo } from 'platform/native/plugins';
+import { setProperties } from 'platform/set-properties';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
 import { SpecifierType } from 'qv/data/settings/specifier-type';
 import { Environment } from 'qv/environment/environment';
@@ -124,7 +125,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
     row.on(TableViewCell2.EVENT_TAP, () => {
       if (++this.versionTaps === VERSION_TAPS_FOR_DEBUG) this.model.set('debugMode', true);
     });
-    return Object.assign(new GroupView(), { type: SpecifierType.TYPE_GROUP_VIEW, headerText: ' ', content: row });
+    return setProperties(new GroupView(), { type: SpecifierType.TYPE_GROUP_VIEW, headerText: ' ', content: row });
   }
 
   private onChange(path: string | undefined, isOn: boolean): void {

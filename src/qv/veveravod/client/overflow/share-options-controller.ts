@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/shell/document-menus.css';
 import { native } from 'platform/native';
 import { ShareAPI } from 'qv/api/share-api';
@@ -45,7 +46,7 @@ export class ShareOptionsController extends RowScreen<ShareOption> {
   }
 
   override onCreateView(): void {
-    this.linkField = Object.assign(new TextInputView({ width: '100%', height: LINK_FIELD_HEIGHT }), {
+    this.linkField = setProperties(new TextInputView({ width: '100%', height: LINK_FIELD_HEIGHT }), {
       label: `${getString('veveravod_client.Share this link')}:`,
       clearButtonVisible: false,
       selectable: true,

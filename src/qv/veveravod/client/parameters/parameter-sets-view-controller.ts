@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/options/parameters.css';
 import type { ParameterRecord } from 'platform/engine-protocol/document';
 import { ParametersApi } from 'qv/api/parameters-api';
@@ -139,7 +140,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     if (download?.state() !== 'pending') return undefined;
     if (this.progress?.download === download) return this.progress.bar;
 
-    const bar = Object.assign(new ProgressBar({ label: getString('Downloading') }), { indefinite: true });
+    const bar = setProperties(new ProgressBar({ label: getString('Downloading') }), { indefinite: true });
     this.progress?.bar.destroy();
     this.progress = { download, bar };
     download.always(() => bar.$el.detach());

@@ -1,4 +1,5 @@
 import type { DataObjectRecord, LayoutItem } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import type { CollectionLayout } from 'qv/ui/layouts/collection-layout';
 import { FlowLayout } from 'qv/ui/layouts/flow-layout';
@@ -68,7 +69,7 @@ function stack(
   verticalGap: number,
   heightOf: (dashboard: Dashboard, index: number) => number,
 ) {
-  const layout = Object.assign(new VerticalCollectionLayout(), { collectionView, verticalGap });
+  const layout = setProperties(new VerticalCollectionLayout(), { collectionView, verticalGap });
   const fit = (dashboard: Dashboard) => {
     layout.rowHeightFunction = (_blocks, index) => heightOf(dashboard, index);
   };
@@ -84,7 +85,7 @@ function phonePortrait(view: LayoutHost): Arrangement {
 }
 
 function phoneLandscape(collectionView: LayoutHost): Arrangement {
-  const layout = Object.assign(new HorizontalLayout(), { collectionView });
+  const layout = setProperties(new HorizontalLayout(), { collectionView });
   const fit = ({ width }: Dashboard) => {
     layout.itemWidth = width;
   };
@@ -93,7 +94,7 @@ function phoneLandscape(collectionView: LayoutHost): Arrangement {
 
 function tabletPortrait(collectionView: LayoutHost): Arrangement {
   const perPage = { numColsPerPage: TABLET_PORTRAIT_COLUMNS, numRowsPerPage: TABLET_PORTRAIT_ROWS };
-  return { layout: Object.assign(new FlowLayout(), { collectionView }, perPage), paging: NO_PAGES };
+  return { layout: setProperties(new FlowLayout(), { collectionView }, perPage), paging: NO_PAGES };
 }
 
 /** Makes the grid hold these items, on whole pages. */

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { User } from 'qv/accounts/user';
 import { Environment } from 'qv/environment/environment';
@@ -27,7 +28,7 @@ export class SamplesViewController extends ViewController {
   }
 
   override onCreateView(): JQuery {
-    this.banner = Object.assign(new View2({ tmpl: bannerTemplate, height: BANNER_HEIGHT }), { left: 0, right: 0 });
+    this.banner = setProperties(new View2({ tmpl: bannerTemplate, height: BANNER_HEIGHT }), { left: 0, right: 0 });
     this.list = new DocumentList({ newInstance: () => this.createRow() });
     this.list.header = this.banner;
     this.list.unwrapFunction = (content: SampleContent) => ({ content });
@@ -48,7 +49,7 @@ export class SamplesViewController extends ViewController {
   }
 
   private createRow(): LibraryListingCell {
-    const row = Object.assign(new LibraryListingCell(), { user: SAMPLES_OWNER, account: SAMPLES_OWNER });
+    const row = setProperties(new LibraryListingCell(), { user: SAMPLES_OWNER, account: SAMPLES_OWNER });
     return row
       .on(LibraryListingCell.EVENT_OPEN_DOCUMENT, () => openSample(row))
       .on(LibraryListingCell.EVENT_SHOW_DETAILS, () => this.showDetails(row));

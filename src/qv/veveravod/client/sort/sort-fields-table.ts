@@ -1,5 +1,6 @@
 import type { FieldListReply, SortFieldsReply } from 'platform/engine-protocol/actions';
 import type { FieldName, SortOrderName } from 'platform/engine-protocol/state';
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { Field } from 'qv/data/fields/field';
 import type { SortRequest } from 'qv/data/sort/sort-request';
@@ -73,7 +74,7 @@ export class SortFieldsTable extends TableView2 {
   showFields(answer: FieldListReply, columnID?: string): void {
     this.sections = sectionsOf(answer, columnID);
     const children = this.sections.map(({ rows }) => ({ children: rows }));
-    this.collection = Object.assign(new Tree(), { source: { children } });
+    this.collection = setProperties(new Tree(), { source: { children } });
     this.orderBar.bar.selectedValue = this.choice.order;
   }
 

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/options/option-screens.css';
 import type { ReportId, SortFieldsReply } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
@@ -103,7 +104,7 @@ export abstract class SortScreen extends OptionScreen {
     this.hasAsked = true;
     if (!this.globalSortEnabled) return;
     this.getSortFields(null).done((answer) => {
-      Object.assign(this.globalChoice, choiceIn(answer));
+      setProperties(this.globalChoice, choiceIn(answer));
       this.globalTable?.showFields(answer, this.columnID);
     });
   }

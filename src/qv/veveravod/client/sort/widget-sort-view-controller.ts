@@ -1,4 +1,5 @@
 import type { SortFieldsReply } from 'platform/engine-protocol/actions';
+import { setProperties } from 'platform/set-properties';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { SortOrder } from 'qv/data/sort-order';
 import { choiceIn, type SortChoice, SortFieldsTable } from 'qv/veveravod/client/sort/sort-fields-table';
@@ -33,7 +34,7 @@ export class WidgetSortViewController extends SortScreen {
   }
 
   set model({ order, field }: SortRequest) {
-    Object.assign(this.choice, { order, field });
+    setProperties(this.choice, { order, field });
   }
 
   get request(): SortRequest {
@@ -58,7 +59,7 @@ export class WidgetSortViewController extends SortScreen {
   protected loadLevels(): void {
     if (this.knownFields) return;
     this.getSortFields().done((answer) => {
-      Object.assign(this.levelChoice, choiceIn(answer));
+      setProperties(this.levelChoice, choiceIn(answer));
       this.levelTable?.showFields(answer, this.columnID);
     });
   }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/shell/tour-view.css';
 import { native } from 'platform/native';
 import { $, transition } from 'platform/page';
@@ -40,7 +41,7 @@ export class TourView extends View2 {
 
   constructor(address: string) {
     super({ className: 'tour-view' });
-    Object.assign(this.iframe, { src: address, title: 'Orlani' });
+    setProperties(this.iframe, { src: address, title: 'Orlani' });
     hearEscapeIn(this.iframe);
     this.$el.attr({ role: 'dialog', 'aria-label': 'Orlani', tabindex: -1 }).append(this.$stage.append(this.iframe));
     transition(this.$stage, { y: '100%' }, { duration: 0 });
@@ -62,7 +63,7 @@ export class TourView extends View2 {
     const places = layOutTour({ width: innerWidth, height: innerHeight }, largest, margin, BUTTON_SIZE);
     $(this.iframe).css({ ...places.frame });
     for (const name of ['close', 'next', 'previous'] as const) {
-      if (this.buttons[name]) Object.assign(this.buttons[name], places[name]);
+      if (this.buttons[name]) setProperties(this.buttons[name], places[name]);
     }
   }
 

@@ -1,4 +1,5 @@
 import type { DataRecord } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { KirvoSelectionHandler } from 'qv/chartkit/view/dynamic/selection/KirvoSelectionHandler';
@@ -38,7 +39,7 @@ export class TileChart extends DynamicChartView {
     this.item = item;
     if (record !== this.fed?.record || type !== this.fed?.type) {
       this.fed = { record, type };
-      this.chart.chartDef = Object.assign(this.chart.chartDef, { chartType: chartTypeOf(item) });
+      this.chart.chartDef = setProperties(this.chart.chartDef, { chartType: chartTypeOf(item) });
       const showsFractions = type === KirvoChartType.PERCENT || FieldFormat.isPercentage(item.format);
       const format = showsFractions ? PERCENT_FORMAT : item.format;
       this.data = new KpiChartData(item.seriesData, { format, labels: item.xAxisLabels });

@@ -1,4 +1,5 @@
 import type { Container } from 'pixi.js-legacy';
+import { setProperties } from 'platform/set-properties';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
 import type { Renderer } from 'qv/display/renderer';
@@ -60,7 +61,7 @@ export class StravelRowRendererProvider {
     const generator = microChartConfigurations[column.id];
     const cell = generator
       ? new MicroChartView(new MicroChartCell(generator, renderer))
-      : Object.assign(new SingleValueCell({ renderer, dataObject: column }), { truncate: true });
+      : setProperties(new SingleValueCell({ renderer, dataObject: column }), { truncate: true });
     if (cell instanceof MicroChartView) {
       if (isDarkSkin()) cell.cell.highlightColor = DARK_HIGHLIGHT;
       // A data bar has one value, which a parent row would otherwise show twice.

@@ -1,5 +1,6 @@
 import type { DataRecord } from 'platform/engine-protocol/data';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
 import { DataObjectTypes } from 'qv/data/data-object-types';
@@ -67,13 +68,13 @@ export class CellLegend {
     const { widgetMetadata } = this.grid.options;
     if (dataObject.type === DataObjectTypes.COMPARE) {
       const { percentageFormatter } = generator;
-      return Object.assign(new ComparisonLegendViewController({ widgetMetadata }), {
+      return setProperties(new ComparisonLegendViewController({ widgetMetadata }), {
         data,
         dataObject,
         percentageFormatter,
       });
     }
     const { selectedSeriesIndex } = generator;
-    return Object.assign(new ChartLegendViewController({ widgetMetadata }), { data, dataObject, selectedSeriesIndex });
+    return setProperties(new ChartLegendViewController({ widgetMetadata }), { data, dataObject, selectedSeriesIndex });
   }
 }

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { Alignment } from 'qv/layout/alignment';
 import type { PixiView } from 'qv/ui/pixi-view';
 import type { LevelStats } from 'qv/widgets/stravel/data/micro-chart-columns';
@@ -55,9 +56,9 @@ export class ColumnFocus {
     this.popover = this.add(new StravelTextBox({ label: title }), 'headerPopover');
     this.popover.style = { fontSize: POPOVER_FONT_SIZE, fill: styles.COLUMN_HEADER_FONT_COLOR };
     this.popover.backgroundColor = styles.COLUMN_HEADER_BACKGROUND;
-    Object.assign(this.popover, { hAlign: Alignment.CENTER, vAlign: Alignment.MIDDLE, wordWrap: true, truncate: true });
+    setProperties(this.popover, { hAlign: Alignment.CENTER, vAlign: Alignment.MIDDLE, wordWrap: true, truncate: true });
     if (x !== undefined) {
-      this.pointer = Object.assign(this.add(new TriangleView(), 'headerPointer'), {
+      this.pointer = setProperties(this.add(new TriangleView(), 'headerPointer'), {
         color: styles.COLUMN_HEADER_BACKGROUND,
       });
       this.pointerOffset = x - frame.keyWidth;
@@ -80,7 +81,7 @@ export class ColumnFocus {
       column,
       currentStats: this.currentStats,
     });
-    Object.assign(this.bars, { name: 'numericColumns', blockRender: false });
+    setProperties(this.bars, { name: 'numericColumns', blockRender: false });
     // Just above the rows, so that the header band covers the bars that scroll out.
     renderer.stage.addChildAt(this.bars.displayObject, renderer.stage.getChildIndex(rows.displayObject) + 1);
     this.quality.holdLow = true;

@@ -1,4 +1,5 @@
 import { clamp } from 'es-toolkit';
+import { setProperties } from 'platform/set-properties';
 import { isPending } from 'qv/collections/list';
 import { Tree } from 'qv/collections/tree';
 import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
@@ -137,9 +138,9 @@ export class Grid extends EventSource {
   /** Changes the frame. The rows keep their place on the screen; if the height changes, the one at the arrow does. */
   arrange({ hasSpacer = this.frame.hasSpacer, ...changes }: Partial<GridFrame> = {}): void {
     const { x, y } = this.scrollView.scrollPosition;
-    Object.assign(this.frame, changes);
+    setProperties(this.frame, changes);
     const spacerBefore = this.spacerHeight;
-    const { width, height, keyWidth, rightInset } = Object.assign(this.frame, { hasSpacer });
+    const { width, height, keyWidth, rightInset } = setProperties(this.frame, { hasSpacer });
     const { rowsHeight, spacerHeight } = this;
     const top = StravelSizes.HEADER_HEIGHT;
 

@@ -1,6 +1,7 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { clamp } from 'es-toolkit';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { startTween } from 'platform/tweens';
 import { isPhone } from 'qv/data/device/form-factor';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
@@ -33,7 +34,7 @@ export class SidePanel {
     private readonly host: HTMLElement,
     options: StravelRovenViewOptions,
   ) {
-    this.view = Object.assign(new StravelRovenView(options), { name: 'panel' });
+    this.view = setProperties(new StravelRovenView(options), { name: 'panel' });
     options.renderer.addChild(this.view.displayObject);
     $(this.grip)
       .attr({ class: 'stravel-grip', role: 'button', tabindex: 0, 'aria-label': getString('Details') })

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { UrlSpecifier } from 'qv/data/settings/url-specifier';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
@@ -10,7 +11,7 @@ import { userEvent } from 'vitest/browser';
 useFrames();
 
 function open() {
-  const view = new TextInputView({ specifier: Object.assign(new UrlSpecifier(), { key: 'server' }) });
+  const view = new TextInputView({ specifier: setProperties(new UrlSpecifier(), { key: 'server' }) });
   const log: unknown[] = [];
   view.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { path, value }) => log.push(`${path}=${value}`));
   view.on(TextInputView.EVENT_SUBMIT, () => log.push('submit'));

@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { resolved } from 'qv/execution/settled';
@@ -35,7 +36,7 @@ beforeEach(async () => {
   const bytes = new Uint8Array(await documentFile(shop()).arrayBuffer());
   await server.publish({ uid: 'shop', title: 'Shop', portal: 'sales', viewType: 'STRAVEL', bytes, modifiedAt: 1e12 });
   const { user, account } = await signInAs(server);
-  const content = Object.assign(new Content(), { uid: 'shop', portalID: 'sales' });
+  const content = setProperties(new Content(), { uid: 'shop', portalID: 'sales' });
   item = await ImportManager.getInstance().import(user, account, content).promise;
 });
 afterEach(() => Library.getInstance().removeItem(item).promise());
@@ -71,7 +72,7 @@ test.each([
 ])('with the file $shown on show, the parameter set $updated is fetched again', async ({ shown, updated }) => {
   const document = { ...(await openDocument(shop())).document, parameters: [] };
   item.parameterSets = ['First', 'Second', 'Third'].map((name) =>
-    Object.assign(new ParameterSet(), { name, fileName: `${name.toLowerCase()}.zpx` }),
+    setProperties(new ParameterSet(), { name, fileName: `${name.toLowerCase()}.zpx` }),
   );
   item.files = [{ fileName: shown, path: item.path }];
   const updateParameterSet = vi.spyOn(ParametersApi, 'updateParameterSet').mockReturnValue(resolved(undefined));

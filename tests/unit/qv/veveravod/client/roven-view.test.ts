@@ -2,6 +2,7 @@ import type { DescriptionSource } from 'engine/format/description';
 import { range } from 'es-toolkit';
 import type { DisplayObject } from 'pixi.js-legacy';
 import type { ConfigurationRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { PixiView } from 'qv/ui/pixi-view';
@@ -62,7 +63,7 @@ async function showDashboard(
   const documentConfiguration = document.metadata.configuration;
   edit?.(documentConfiguration);
   const renderer = mountRenderer();
-  const view = Object.assign(new RovenView({ renderer }), {
+  const view = setProperties(new RovenView({ renderer }), {
     reportID,
     documentConfiguration,
     widgetMetadata,
@@ -134,7 +135,7 @@ describe('arrangements', () => {
     const { view, block } = await showDashboard([table, BARS, ...figures(1)], { viewType: 'STRAVEL' });
     expect(range(3).map((index) => block(index).pixelHeight)).toEqual([2 * 23 + 44, 3 * 29 + 44 + 23, 250]);
 
-    view.header = Object.assign(new PixiView(), { height: 44 });
+    view.header = setProperties(new PixiView(), { height: 44 });
     await hand.tap({ x: 200, y: 44 + 80 });
     expect(view.selectedBlockIndex).toBe(0);
   });

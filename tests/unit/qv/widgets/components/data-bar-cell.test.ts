@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { Theme } from 'qv/styles/theme';
 import { PixiLabel } from 'qv/ui/pixi-label';
@@ -30,7 +31,7 @@ test.each([
   { skin: ThemeManager.DARK_THEME, color: '#FFFFFF' },
   { skin: ThemeManager.LIGHT_THEME, color: '#000000' },
 ])('on the $skin skin its text is $color', ({ skin, color }) => {
-  ThemeManager.getInstance().theme = Object.assign(new Theme(), { skin });
+  ThemeManager.getInstance().theme = setProperties(new Theme(), { skin });
   const cell = new DataBarCell();
   onTestFinished(() => void cell.destroy());
   const [{ pixiView }] = cell.displayObject.children;

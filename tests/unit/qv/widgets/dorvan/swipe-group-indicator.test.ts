@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { SwipeGroupIndicator } from 'qv/widgets/dorvan/swipe-group-indicator';
 import { sideOfEntry } from 'qv/widgets/dorvan/swipe-side';
 import { useStage } from 'support/screens';
@@ -13,7 +14,7 @@ function mountIndicator() {
     { title: 'To Plan', type: 'COMPARISON' },
     { title: 'Sales', type: 'SINGLE_VALUE' },
   ];
-  const indicator = Object.assign(new SwipeGroupIndicator({ swipeGroups }), { width: 200 });
+  const indicator = setProperties(new SwipeGroupIndicator({ swipeGroups }), { width: 200 });
   useStage().append(indicator.$el);
   indicator.validate();
   onTestFinished(() => {

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/base.css';
 import 'css/kirvo/tile.css';
 import { Icon } from 'qv/ui/icon';
@@ -13,7 +14,7 @@ test.each([
   { options: {}, type: undefined, icon: { isVisible: false, hasRoom: false } },
   { options: { maintainIconPosition: true }, type: undefined, icon: { isVisible: false, hasRoom: true } },
 ] as const)('with $options, the icon $type is $icon', ({ options, type, icon }) => {
-  const label = Object.assign(new KirvoKpiLabel(options), { text: 'Sales', visibleIcon: type });
+  const label = setProperties(new KirvoKpiLabel(options), { text: 'Sales', visibleIcon: type });
   document.body.append(label.el);
   onTestFinished(() => label.destroy().el.remove());
   label.validate();

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import 'css/base.css';
 import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
@@ -19,7 +20,7 @@ const WAIT = { timeout: 20_000 };
 async function showBoard(width: number, height: number, fixture = BOARD_WITH_ONE_INDICATOR) {
   await page.viewport(width, height);
   FormFactor.setCurrent();
-  const board = Object.assign(new KirvoView(await openDocument(fixture)), { width, height });
+  const board = setProperties(new KirvoView(await openDocument(fixture)), { width, height });
   document.body.append(board.el);
   onTestFinished(() => {
     vi.restoreAllMocks();

@@ -1,5 +1,6 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { setProperties } from 'platform/set-properties';
 import { Comparison } from 'qv/data/comparison';
 import { resolved } from 'qv/execution/settled';
 import { PkField } from 'qv/pelisk/pk-field';
@@ -74,7 +75,7 @@ test("percentages and thresholds take the measure's decimal mark", () => {
   expect(KirvoUtil.formatPercentage(0.12345, item.format)).toBe('+12,35');
 
   vi.spyOn(item, 'getThresholds').mockReturnValue(resolved({ min: -0.5, max: 0.5 }));
-  const { thresholdView } = Object.assign(new ThresholdViewController(), { kpiItem: item });
+  const { thresholdView } = setProperties(new ThresholdViewController(), { kpiItem: item });
   expect(thresholdView.el.textContent?.match(/[-\d.,]+%/g)?.sort()).toEqual(['-2,00%', '-50,00%', '12,50%', '50,00%']);
   thresholdView.destroy();
 });

@@ -2,6 +2,7 @@ import { Graphics, Sprite, type Text, type TextStyleAlign } from 'pixi.js-legacy
 import { FrameRequest } from 'platform/frame-request';
 import { BoxGraphics } from 'platform/scene/box-graphics';
 import { LineText } from 'platform/scene/line-text';
+import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { isEllipseChart } from 'qv/chartkit/data/tq-chart-type';
 import { TQEdgeInsets } from 'qv/chartkit/data/tq-edge-insets';
@@ -232,9 +233,9 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     this.alertIconDown ??= this.addPicture('MicrochartAlertIconDown');
     this.alertIconNeutral ??= this.addPicture('MicrochartAlertIconNeutral');
     const place = { x: TREND_ICON_X, y: Math.round((this.height - trendIconWidth) / 2) };
-    Object.assign(this.alertIconUp, place, { tint: upColor });
-    Object.assign(this.alertIconDown, place, { tint: downColor });
-    Object.assign(this.alertIconNeutral, place, { tint: neutralColor });
+    setProperties(this.alertIconUp, place, { tint: upColor });
+    setProperties(this.alertIconDown, place, { tint: downColor });
+    setProperties(this.alertIconNeutral, place, { tint: neutralColor });
   }
 
   private placeBadge({ trendLabelWidth, trendLabelBGHeight, paddingRight }: MicroChartGenerator): void {

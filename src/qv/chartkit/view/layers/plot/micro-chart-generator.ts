@@ -3,6 +3,7 @@ import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
 import { isPercentFormat } from 'platform/number-format';
+import { setProperties } from 'platform/set-properties';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQRect } from 'qv/chartkit/data/tq-rect';
@@ -67,7 +68,7 @@ const PATTERNS = {
 };
 
 function formatterWith(formatString: string): NumberFormatter2 {
-  return Object.assign(new NumberFormatter2(), { formatString, currencySymbol: '' });
+  return setProperties(new NumberFormatter2(), { formatString, currencySymbol: '' });
 }
 
 /**

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { ChartData, type ChartField, type ChartRecord } from 'qv/chartkit/view/dynamic/data/ChartData';
 import { SimpleChartData } from 'qv/chartkit/view/dynamic/data/simple-chart-data';
@@ -9,7 +10,7 @@ import { describe, expect, test } from 'vitest';
 
 const labels = (...values: string[]): ChartField => ({ dataType: 'STRING', values });
 const numbers = (...values: number[]): ChartField => ({ dataType: 'NUMBER', values });
-const over = (data: ChartRecord, chartType = 'LINE_CHART') => Object.assign(new ChartData(), { data, chartType });
+const over = (data: ChartRecord, chartType = 'LINE_CHART') => setProperties(new ChartData(), { data, chartType });
 
 describe('ChartData', () => {
   test.each([

@@ -1,4 +1,5 @@
 import type { ChartTypeName } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
@@ -50,7 +51,7 @@ describe('passes', () => {
     const next = chartData('LINE_CHART', [[1, 2]]);
     Object.assign(chart, { transitionsEnabled: false, width: 300, height: 200, data: next });
     settle();
-    Object.assign(chart, { width: 300, data: Object.assign(new ChartData(), next) });
+    Object.assign(chart, { width: 300, data: setProperties(new ChartData(), next) });
     expect([draw.mock.calls.length, vi.getTimerCount()]).toEqual([1, 0]);
   });
 

@@ -1,3 +1,4 @@
+import { setProperties } from 'platform/set-properties';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -18,7 +19,7 @@ test('every chart of the sample dashboard draws from the engine’s record, with
   expect(charts).not.toHaveLength(0);
 
   for (const configuration of charts) {
-    const data = Object.assign(new ChartData(), { data: node.data?.[configuration.id], configuration, widgetMetadata });
+    const data = setProperties(new ChartData(), { data: node.data?.[configuration.id], configuration, widgetMetadata });
     const chart = new DynamicChart(chartDef(configuration.chartType ?? 'LINE_CHART'));
     Object.assign(chart, { width: 380, height: 240, transitionsEnabled: false, data }).validate();
     const texts = textsOf(chart);

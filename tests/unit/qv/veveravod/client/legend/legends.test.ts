@@ -1,5 +1,6 @@
 import type { DescriptionSource } from 'engine/format/description';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ChartLegendViewController } from 'qv/veveravod/client/legend/chart-legend-view-controller';
 import { ComparisonLegendViewController } from 'qv/veveravod/client/legend/comparison-legend-view-controller';
@@ -39,7 +40,7 @@ test('picking a series announces it, and rebuilds the values and the preview', a
   const { widgetMetadata, content } = await read('trend');
   Object.assign(content.dataObject ?? {}, { indicators: [{ calculationOriginIndex: 0 }] });
   const changed = vi.fn();
-  const legend = Object.assign(new ChartLegendViewController({ widgetMetadata }), content, { preview: true });
+  const legend = setProperties(new ChartLegendViewController({ widgetMetadata }), content, { preview: true });
   showScreen(legend.on('propertyChange', (_event, change) => changed(change)));
   await expect.poll(() => textsOf('.trends-view article')).toEqual(['From Jan 2025', 'To Feb 2025']);
   await expect.poll(() => textsOf('.data-legend article')).toEqual(['Jan 2025 $65', 'Feb 2025 $98']);
@@ -64,7 +65,7 @@ test('a list of two years’ weeks shows every one of them', async () => {
 
 test('a pie lists its slices in colours of their own, and no table', async () => {
   const { widgetMetadata, content } = await read('pie');
-  showScreen(Object.assign(new ChartLegendViewController({ widgetMetadata }), content));
+  showScreen(setProperties(new ChartLegendViewController({ widgetMetadata }), content));
   await expect.poll(() => textsOf('.legend article')).toEqual(['North $43', 'South $120']);
   const colors = [...$('.label-color')].map((swatch) => getComputedStyle(swatch).backgroundColor);
   expect(new Set([...colors, 'rgba(0, 0, 0, 0)']).size).toBe(3);
@@ -72,7 +73,7 @@ test('a pie lists its slices in colours of their own, and no table', async () =>
 
 test('each coordinate of a bubble is written in its own format', async () => {
   const { widgetMetadata, content } = await read('points');
-  showScreen(Object.assign(new ChartLegendViewController({ widgetMetadata }), content));
+  showScreen(setProperties(new ChartLegendViewController({ widgetMetadata }), content));
   await expect
     .poll(() => textsOf('.data-legend article'))
     .toEqual(['North $43 / 72% / $60', 'South $120 / 126% / $95']);
@@ -80,7 +81,7 @@ test('each coordinate of a bubble is written in its own format', async () => {
 
 test('a pie against a target lists the picked slice and the target', async () => {
   const { widgetMetadata, content } = await read('parts');
-  showScreen(Object.assign(new ChartLegendViewController({ widgetMetadata }), content));
+  showScreen(setProperties(new ChartLegendViewController({ widgetMetadata }), content));
   await expect.poll(() => textsOf('.data-legend article')).toEqual(['Sales $163', 'Plan $155']);
 });
 

@@ -1,4 +1,5 @@
 import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { nextComparisonMethod } from 'qv/data/comparison-method';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { comparisonReadOut, pieReadOut, pointReadOut } from 'qv/veveravod/client/blocks/classic/read-out';
@@ -7,7 +8,7 @@ import { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import { expect, test } from 'vitest';
 
 function chart(chartType: ChartTypeName, values: DoChartData['seriesData'][number]): [DataObjectRecord, DoChartData] {
-  const data = Object.assign(new DoChartData(chartType), { seriesData: [values], fieldLabels: ['X', 'Y', 'Size'] });
+  const data = setProperties(new DoChartData(chartType), { seriesData: [values], fieldLabels: ['X', 'Y', 'Size'] });
   return [{ id: 'chart', type: 'CHART', chartType, series: [{ title: 'One' }, { title: 'Two' }] }, data];
 }
 
@@ -17,7 +18,7 @@ test.each([
   { value: 0.45, targetValue: 0.4, format: '0.0%', figures: ['5.0', '12.5%', '112.5%'] },
   { value: null, targetValue: 100, format: '0', figures: ['-', '-', '-'] },
 ])('$value against $targetValue reads $figures', ({ value, targetValue, format, figures }) => {
-  const data = Object.assign(new DoComparisonData({ value, targetValue }), {
+  const data = setProperties(new DoComparisonData({ value, targetValue }), {
     fieldFormats: [new FieldFormat({ format })],
   });
   const methods = ['DIFFERENCE', 'PERCENT_DIFFERENCE', 'PERCENT'] as const;
