@@ -23,6 +23,7 @@ import { PlotProcedures } from 'qv/chartkit/view/layers/plot/plot-procedures';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonMethod } from 'qv/data/comparison-method';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { shortNumber } from 'qv/data/formatters/short-number';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 import { inSeriesOrder } from 'qv/styles/series-colors';
 import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
@@ -62,7 +63,6 @@ const SIGNIFICANT_DIGITS = 3;
 const HIGHLIGHT_INSET = { x: 3, y: 2 };
 const PATTERNS = {
   label: '¤#,##0.00;-¤#,##0.00',
-  [ComparisonMethod.DIFFERENCE]: '¤#,##0.##;-¤#,##0.##',
   [ComparisonMethod.PERCENT]: '#,##0.##%;-#,##0.##%',
   [ComparisonMethod.PERCENT_DIFFERENCE]: '+#,##0.##%;-#,##0.##%',
 };
@@ -250,9 +250,9 @@ export class MicroChartGenerator {
     }
     const inPoints = this.indicator?.displayAsPercentagePoints ?? this.comparesPercentages();
     // Points must not go through a field's percent format, which would multiply them again.
-    const formatter = (!inPoints && this.labelFormatter) || formatterWith('');
-    formatter.formatString = PATTERNS.DIFFERENCE;
-    return formatter.formatAbbreviated((inPoints ? 100 : 1) * trend.DIFFERENCE, SIGNIFICANT_DIGITS);
+    return inPoints
+      ? shortNumber(100 * trend.DIFFERENCE, null)
+      : shortNumber(trend.DIFFERENCE, this.labelFormatter?.formatProps);
   }
 
   private comparesPercentages(): boolean {

@@ -130,7 +130,7 @@ test('a hidden comparison shows value and target, and takes no room from the bar
   const generator = await generatorOf({ type: 'COMPARISON', comparison });
   Object.assign(generator, { minimum: 0, maximum: 10 });
   const parent = draw(generator, { data: [[5, 8]], hideChart: true });
-  expect([textsOf(parent), parent.graphics.visible]).toEqual([['5.00', '8.00', '-38%'], false]);
+  expect([textsOf(parent), parent.graphics.visible]).toEqual([['5.00', '8.00', '-37.5%'], false]);
   expect(draw(generator, { data: [[5, 0]] }).trendLabel?.text).toBe('-');
 
   const [bar] = shapesOf(draw(generator, { data: [[10, 8]] }));
@@ -143,6 +143,15 @@ test('segments are scaled by their own row’s target, not by the one drawn befo
   draw(generator, { data: [[1, 1]], targetValue: 1000 });
   const shapes = shapesOf(draw(generator, { data: [[30, 50]], targetValue: 100 }));
   expect(shapes.map(({ shape }) => Math.round((shape as Rectangle).width))).toEqual([87, 145, 1]);
+});
+
+test('a difference keeps three digits, whatever the decimals of its field', async () => {
+  const generator = await generatorOf({
+    type: 'COMPARISON',
+    comparison: { ...comparison, selectedValueType: 'DIFFERENCE' },
+  });
+  generator.labelFormatter?.applyFormat({ dataType: 'CURRENCY', formatString: '¤#,##0', currencySymbol: '$' });
+  expect(draw(generator, { data: [[4_214_062, 2_451_384]] }).trendLabel?.text).toBe('$1.76M');
 });
 
 test('a difference of percentages is given in points', async () => {
