@@ -243,6 +243,17 @@ test('a document that cannot be read says why, whether it is tapped or opened by
   }
 });
 
+test('a document of a view type that the app does not show is refused', async ({ app, page, server }) => {
+  const bytes = packFixture(shop({ viewType: 'VESK' }));
+  server.publish({ uid: 'schedule', title: 'Schedule', portal: 'sales', viewType: 'VESK', bytes });
+  await app.start();
+  await addAccount(app, server);
+  await openLink(page, documentLink(page, server, 'schedule'));
+  await expect(app.alert).toContainText('cannot be opened with this version of Orlani');
+  await app.answerAlert('OK');
+  await app.openSample('GRAVO');
+});
+
 test('a document whose file is gone says so, and gives way to the home screen', async ({
   app,
   page,

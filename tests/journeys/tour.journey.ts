@@ -55,6 +55,26 @@ for (const [name, device] of Object.entries(DEVICES)) {
   });
 }
 
+test.describe('in German', () => {
+  test.use({ locale: 'de-DE' });
+
+  test('the tour draws its words in the user’s language', async ({ app, page }) => {
+    await page.addInitScript(() => {
+      const { fillText } = CanvasRenderingContext2D.prototype;
+      const drawn: string[] = Object.assign(window, { drawnTexts: [] }).drawnTexts;
+      CanvasRenderingContext2D.prototype.fillText = function (text, ...place) {
+        drawn.push(text);
+        fillText.call(this, text, ...place);
+      };
+    });
+    await app.start({ tour: true });
+    const canvas = page.frameLocator('.tour-view iframe').locator('canvas');
+    await expect(canvas).toHaveAccessibleName('Orlani auf sechs Seiten vorgestellt');
+    const texts = () => canvas.evaluate(() => Reflect.get(window, 'drawnTexts').join(''));
+    await expect.poll(texts).toContain('Das ist Orlani');
+  });
+});
+
 test('with a mouse, arrows turn the pages, and Escape closes the tour', async ({ app, page }) => {
   await app.start({ tour: true });
   await expect(page.frameLocator('.tour-view iframe').locator('#splash, #loader')).toHaveCount(0);

@@ -11,7 +11,7 @@ function copy(phrase: Phrase, fills: string[], nominalBounds: Rectangle): TourSy
   return { nominalBounds, layers: words(phrase, ...fills) };
 }
 
-export const screen1copy1 = copy('screen1copy1', [DARK, BLUE, BLUE], [-486.5, -93.5, 822.9, 86.3]);
+export const screen1copy1 = copy('screen1copy1', [DARK, BLUE], [-486.5, -93.5, 822.9, 86.3]);
 export const screen1copy2 = copy('screen1copy2', [DARK], [-373.5, -67.1, 746.5, 135.8]);
 export const screen2copy1 = copy('screen2copy1', [GREY], [-310.8, -83.8, 644.3, 134.1]);
 export const screen3copy1 = copy('screen3copy1', [GREY], [-358.2, -69.8, 716.7, 134.1]);

@@ -18,7 +18,7 @@ const COPY = { weights: [400], size: 59 } satisfies Partial<Lettering>;
 const BUTTON_LABEL = { weights: [600], size: 62, align: 'left' } satisfies Partial<Lettering>;
 
 export const LETTERING: Record<string, Lettering> = {
-  screen1copy1: { text: 'Meet |Orlani |Analytics', weights: [300, 600, 300], box: [-486.5, -93.5, 822.9, 86.3] },
+  screen1copy1: { text: 'Meet |Orlani', weights: [300, 600], box: [-486.5, -93.5, 822.9, 86.3] },
   screen1copy2: {
     ...COPY,
     text: 'Your business at a glance,\nanywhere, even offline.',

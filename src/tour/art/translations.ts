@@ -7,7 +7,7 @@ export type Phrase = Exclude<keyof typeof lettering, 'address' | 'csv' | 'api'>;
 /** Divided into lines and groups like the English texts in `lettering.ts`. The description is not drawn. */
 export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'description', string>> = {
   de: {
-    screen1copy1: 'Das ist |Orlani |Analytics',
+    screen1copy1: 'Das ist |Orlani',
     screen1copy2: 'Ihr Geschäft auf einen Blick,\nüberall, auch offline.',
     screen2copy1: 'Ihre Unternehmensdaten,\ndirekt auf Ihrem Gerät',
     screen3copy1: 'Als Dashboards, Kennzahlen,\nTabellen und Listen',
@@ -19,7 +19,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Orlani auf sechs Seiten vorgestellt',
   },
   es: {
-    screen1copy1: 'Conozca |Orlani |Analytics',
+    screen1copy1: 'Conozca |Orlani',
     screen1copy2: 'Su negocio de un vistazo,\nincluso sin conexión.',
     screen2copy1: 'Los datos de su empresa,\nen su dispositivo',
     screen3copy1: 'Explórelos en paneles,\nindicadores, tablas y listas',
@@ -31,7 +31,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Un recorrido por Orlani en seis páginas',
   },
   fr: {
-    screen1copy1: 'Voici |Orlani |Analytics',
+    screen1copy1: 'Voici |Orlani',
     screen1copy2: 'Votre activité en un coup d’œil,\npartout, même hors ligne.',
     screen2copy1: 'Les données de l’entreprise,\nsur votre appareil',
     screen3copy1: 'Tableaux de bord, indicateurs,\ngrilles et listes',
@@ -43,7 +43,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Une visite d’Orlani en six pages',
   },
   it: {
-    screen1copy1: 'Scopri |Orlani |Analytics',
+    screen1copy1: 'Scopri |Orlani',
     screen1copy2: 'La tua attività a colpo d’occhio,\novunque, anche offline.',
     screen2copy1: 'I dati della tua azienda,\nsul tuo dispositivo',
     screen3copy1: 'Esplorali in dashboard,\nindicatori, griglie ed elenchi',
@@ -55,7 +55,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Un tour di Orlani in sei pagine',
   },
   ja: {
-    screen1copy1: 'ようこそ |Orlani |Analytics',
+    screen1copy1: 'ようこそ |Orlani',
     screen1copy2: 'ビジネスをひと目で把握。\nどこでも、オフラインでも。',
     screen2copy1: '会社のデータを\nお手元のデバイスに',
     screen3copy1: 'ダッシュボード、指標、\nグリッド、リストで分析',
@@ -67,7 +67,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: '6ページで紹介するOrlaniのツアー',
   },
   ko: {
-    screen1copy1: '반가워요, |Orlani |Analytics',
+    screen1copy1: '반가워요, |Orlani',
     screen1copy2: '비즈니스를 한눈에,\n어디서나, 오프라인에서도.',
     screen2copy1: '회사의 데이터를\n내 기기에서 바로',
     screen3copy1: '대시보드, 지표, 그리드,\n목록으로 살펴보세요',
@@ -79,7 +79,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: '여섯 페이지로 보는 Orlani 둘러보기',
   },
   pt: {
-    screen1copy1: 'Conheça o |Orlani |Analytics',
+    screen1copy1: 'Conheça o |Orlani',
     screen1copy2: 'Seu negócio em um relance,\nmesmo sem conexão.',
     screen2copy1: 'Os dados da sua empresa,\nno seu dispositivo',
     screen3copy1: 'Explore em painéis,\nindicadores, grades e listas',
@@ -91,7 +91,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Um tour pelo Orlani em seis páginas',
   },
   ru: {
-    screen1copy1: 'Это |Orlani |Analytics',
+    screen1copy1: 'Это |Orlani',
     screen1copy2: 'Ваш бизнес как на ладони,\nвезде, даже без сети.',
     screen2copy1: 'Данные вашей компании\nна вашем устройстве',
     screen3copy1: 'Панели, показатели,\nтаблицы и списки',
@@ -103,7 +103,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Обзор Orlani на шести страницах',
   },
   tr: {
-    screen1copy1: 'İşte |Orlani |Analytics',
+    screen1copy1: 'İşte |Orlani',
     screen1copy2: 'İşiniz bir bakışta,\nher yerde, çevrimdışı bile.',
     screen2copy1: 'Şirketinizin verileri,\ndoğrudan cihazınızda',
     screen3copy1: 'Panolar, göstergeler,\ntablolar ve listelerle keşfedin',
@@ -115,7 +115,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Altı sayfada Orlani turu',
   },
   zh: {
-    screen1copy1: '认识 |Orlani |Analytics',
+    screen1copy1: '认识 |Orlani',
     screen1copy2: '业务状况一目了然，\n随时随地，离线也行。',
     screen2copy1: '公司的数据，\n尽在您的设备上',
     screen3copy1: '通过仪表板、记分卡、\n网格和列表深入探索',
@@ -127,7 +127,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     description: 'Orlani 导览，共六页',
   },
   'zh-tw': {
-    screen1copy1: '認識 |Orlani |Analytics',
+    screen1copy1: '認識 |Orlani',
     screen1copy2: '業務狀況一目了然，\n隨時隨地，離線也行。',
     screen2copy1: '公司的資料，\n盡在您的裝置上',
     screen3copy1: '透過儀表板、計分卡、\n格線和清單深入探索',

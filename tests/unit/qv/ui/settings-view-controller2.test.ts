@@ -1,5 +1,8 @@
 import { $ } from 'platform/page';
 import { setProperties } from 'platform/set-properties';
+import { ButtonSpecifier } from 'qv/data/settings/button-specifier';
+import { CheckboxSpecifier } from 'qv/data/settings/checkbox-specifier';
+import { GroupSpecifier } from 'qv/data/settings/group-specifier';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { SettingsViewController2, type SettingsViewController2Options } from 'qv/ui/settings-view-controller2';
 import { GroupView } from 'qv/ui/settingsViewClasses/group-view';
@@ -44,6 +47,18 @@ test('a switch writes its path and shows a conditional group at once, which leav
   expect(top('Last')).toBeGreaterThan(top('Extra') + 44);
   await hand.tap($('.qv-switch')[0]);
   expect([screen.model.get('sync.on'), row('Extra'), top('Last')]).toEqual([false, undefined, before]);
+});
+
+test('a form can be described by specifiers', async () => {
+  const hand = useHand();
+  const sync = setProperties(new CheckboxSpecifier(), { key: 'on', title: 'Sync' });
+  const reset = setProperties(new ButtonSpecifier(), { key: 'on', label: 'Reset', value: 'default' });
+  const group = setProperties(new GroupSpecifier(), { key: 'sync', title: 'Syncing', items: [sync, reset] });
+  const screen = await open({ groups: [group] });
+  await hand.tap(row('Sync'));
+  expect(screen.sanitizedModel).toEqual({ sync: { on: true } });
+  await hand.tap(shown('li:contains(Reset)')[0]);
+  expect(screen.model.get('sync.on')).toBe('default');
 });
 
 test('a screen that was destroyed follows its model again when it comes back', async () => {
