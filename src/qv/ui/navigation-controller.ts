@@ -158,7 +158,7 @@ export class NavigationController extends ViewController {
   }
 
   /** Answers the device's back button and the bar's. Once either has sent the screen away, the other is ignored. */
-  goBack(screen: ViewController): void {
+  popViewControllerFromBackButton(screen: ViewController): void {
     if (!this.endBack(screen)) return;
     const { backButtonAction } = screen.navigationItem;
     if (backButtonAction) backButtonAction.call(this);
@@ -310,7 +310,8 @@ export class NavigationController extends ViewController {
 
   private allowBack(screen: ViewController, $container: JQuery, byDevice = true): void {
     this.backPlaces.set(screen, $container[0]);
-    if (byDevice) BackButtonController2.sharedInstence().push(() => this.goBack(screen), $container[0]);
+    if (byDevice)
+      BackButtonController2.sharedInstence().push(() => this.popViewControllerFromBackButton(screen), $container[0]);
   }
 
   /** Takes the screen's Back handler away. Answers false if Back has left the screen already. */

@@ -12,6 +12,6 @@ export function makeBackButton(navigation: NavigationController, screen: ViewCon
   return parseMarkup(backButtonTemplate({ label })).on('tap', (event) => {
     event.preventDefault();
     if (!screen.navigationItem.backButtonAction) $(document).trigger(BACK_BUTTON_EVENT);
-    navigation.goBack(screen);
+    navigation.popViewControllerFromBackButton(screen);
   });
 }
