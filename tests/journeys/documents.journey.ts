@@ -144,7 +144,8 @@ for (const [device, settings] of Object.entries(DEVICES)) {
         await app.showTab('Gallery');
         await app.manager.getByRole('searchbox').fill('flash');
         await app.manager.getByText('Flash Report').click();
-        await expect(app.manager.locator('.state-available:visible', { hasText: 'Flash Report' })).toBeVisible();
+        // A row that has just changed its place is still leaving the old one.
+        await expect(app.manager.locator('.state-available:visible', { hasText: 'Flash Report' })).toHaveCount(1);
         await expect(app.alert).toHaveCount(0);
       });
     });

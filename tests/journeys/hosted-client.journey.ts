@@ -136,7 +136,7 @@ test('two tabs may show one document, and keep the bookmarks of both', async ({ 
   await other.openDocument('Shared');
   await app.addBookmark('Here');
   await other.addBookmark('There');
-  await expect.poll(() => storedBookmarkCount(page, 'hosted:reports')).toBe(2);
+  await expect.poll(() => storedBookmarkCount(page)).toBe(2);
 });
 
 test.describe('with a server', () => {

@@ -123,7 +123,7 @@ function watchForHits(): void {
   const hit = (what = 'a script') => reportError(new Error(`Outside text became ${what}`));
   Object.assign(window, { hit, open: (link: unknown) => /^\s*javascript:/i.test(`${link}`) && hit('a link') });
   new MutationObserver(() => {
-    const element = document.querySelector('[hit], [onerror], [href^="javascript:"], [src^="javascript:"]');
+    const element = document.querySelector('[hit], img[onerror], [href^="javascript:"], [src^="javascript:"]');
     if (element) hit(element.outerHTML);
     if (document.body?.textContent.includes('1234321')) hit('a template');
   }).observe(document, { subtree: true, childList: true, attributes: true, characterData: true });

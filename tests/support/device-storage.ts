@@ -8,7 +8,9 @@ export function storedIn(page: Page, name: string): Promise<StoredRecord[]> {
   return page.evaluate(async (databaseName) => {
     const resultOf = <T>(request: IDBRequest<T>) =>
       new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
-    const database = await resultOf(indexedDB.open(databaseName));
+    // The hosted client is a device of its own.
+    const { device } = document.documentElement.dataset;
+    const database = await resultOf(indexedDB.open(device ? `${device}:${databaseName}` : databaseName));
     const [store] = database.objectStoreNames;
     const records = await resultOf(database.transaction(store).objectStore(store).getAll());
     database.close();
@@ -27,7 +29,7 @@ export async function deviceFiles(page: Page): Promise<string[]> {
 }
 
 /** A bookmark reaches the library's record half a second after it was made or deleted. */
-export async function storedBookmarkCount(page: Page, library = 'reports'): Promise<number> {
-  const items = await storedIn(page, library);
+export async function storedBookmarkCount(page: Page): Promise<number> {
+  const items = await storedIn(page, 'reports');
   return items.flatMap((item) => JSON.parse(String(item.widgetPreferences || '{}')).bookmarks ?? []).length;
 }

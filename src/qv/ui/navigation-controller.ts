@@ -62,7 +62,7 @@ export class NavigationController extends ViewController {
 
   private $contents = $();
   private readonly _viewContainers: ViewContainer[] = [];
-  private readonly movements = new MovementQueue();
+  private readonly _operationQueue = new MovementQueue();
   /** For each screen that Back can leave: its container, under which the Back handler is registered. */
   private readonly backPlaces = new WeakMap<ViewController, HTMLElement>();
   private _prunedViewIndex = 0;
@@ -150,11 +150,11 @@ export class NavigationController extends ViewController {
     // so leaves the screens in the right order.
     const $container = makeContainer().hide().appendTo(this.$contents);
     if (this.topViewController) this.allowBack(controller, $container, addBackHandler ?? true);
-    this.movements.whenIdle(() => this.push(controller, $container, transition, immediate ?? false));
+    this._operationQueue.whenIdle(() => this.push(controller, $container, transition, immediate ?? false));
   }
 
   popViewController(transition?: TransitionChoice): void {
-    this.movements.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
+    this._operationQueue.whenIdle(() => this.popTo(this.viewControllers.length - 2, transition));
   }
 
   /** Answers the device's back button and the bar's. Once either has sent the screen away, the other is ignored. */
@@ -166,7 +166,7 @@ export class NavigationController extends ViewController {
   }
 
   popToViewController(controller: ViewController, transition?: TransitionChoice): void {
-    this.movements.whenIdle(() => {
+    this._operationQueue.whenIdle(() => {
       const index = this.viewControllers.lastIndexOf(controller);
       if (index < 0)
         throw new Error('NavigationController.popToViewController: viewController not found or is invalid.');
@@ -175,7 +175,7 @@ export class NavigationController extends ViewController {
   }
 
   popToRootViewController(transition?: TransitionChoice): void {
-    this.movements.whenIdle(() => this.popTo(0, transition));
+    this._operationQueue.whenIdle(() => this.popTo(0, transition));
   }
 
   popToViewControllerAtIndex(index: number, transition?: TransitionChoice): void {
@@ -231,7 +231,7 @@ export class NavigationController extends ViewController {
   override layout(): void {
     const { _$el: $view, topViewController: top, fixedWidth, fixedHeight } = this;
     const $container = this._viewContainers.at(-1)?.$el;
-    if (!$view || !top || !$container || this.movements.isMoving || !this.isDisplayed()) return;
+    if (!$view || !top || !$container || this._operationQueue._viewInTransition || !this.isDisplayed()) return;
 
     const offset = top.fullScreenLayout ? 0 : this.barRoom();
     if (!top.fullScreenLayout || !this.ownsBar()) this.$contents.css('top', offset);
@@ -251,7 +251,7 @@ export class NavigationController extends ViewController {
   }
 
   override destroy(): void {
-    this.movements.clear();
+    this._operationQueue.clear();
     // The base class drops the views of the remaining screens. Destroyed first, they lose their views only once.
     this.discardAbove(-1);
     super.destroy();
@@ -271,7 +271,7 @@ export class NavigationController extends ViewController {
       if (!this.viewControllers[index]) throw new Error(`NavigationController.${name}: index is out of bounds.`);
     };
     check();
-    this.movements.whenIdle(() => {
+    this._operationQueue.whenIdle(() => {
       check();
       operation();
     });
@@ -289,7 +289,7 @@ export class NavigationController extends ViewController {
       if (this.viewControllers.length === 0) return;
       this.navigationBar.$el.css('z-index', '');
       end();
-      this.movements.resume();
+      this._operationQueue.resume();
     };
     if (!transition) {
       finish();
@@ -298,13 +298,13 @@ export class NavigationController extends ViewController {
     if (!this.isDisplayed()) transition.duration = 0;
     transition.fromView = from;
     transition.toView = to;
-    this.movements.isMoving = true;
+    this._operationQueue._viewInTransition = true;
     $(transition).one(TRANSITION_END, finish);
     transition[way]();
   }
 
   private settle(): void {
-    this.movements.isMoving = false;
+    this._operationQueue._viewInTransition = false;
     if (this._viewAttached) this.requestLayout();
   }
 

@@ -101,11 +101,12 @@ const boxOf = ({ x, y, pixelWidth, pixelHeight }: PixiView) => [x, y, pixelWidth
 describe('arrangements', () => {
   test('on an upright phone a tapped block grows and is centred, and the last one ends above the bottom', async () => {
     const hand = useHand('touch');
-    const { view, block } = await showDashboard(figures(4));
+    const { view, block, atRest } = await showDashboard(figures(4));
     expect(boxOf(block(1))).toEqual([0, 300, 400, 290]);
     await hand.tap({ x: 200, y: 450 });
     await expect.poll(() => [view.verticalScrollPosition, block(1).pixelHeight]).toEqual([210, 420]);
 
+    await atRest();
     view.scrollToBlock('figure3');
     await hand.tap({ x: 200, y: 450 });
     await expect.poll(() => boxOf(block(3))).toEqual([0, 900, 400, 420]);
@@ -153,8 +154,10 @@ describe('arrangements', () => {
     { y: 100, selected: 0 },
   ])('a drag from $y px below the top of the selected chart leaves $selected selected', async ({ y, selected }) => {
     const hand = useHand('touch');
-    const { view, atRest } = await showDashboard([chart('LINE_CHART'), ...figures(3)]);
+    const { view, block, atRest } = await showDashboard([chart('LINE_CHART'), ...figures(3)]);
+    const { pixelHeight } = block();
     view.selectedBlockIndex = 0;
+    await expect.poll(() => block().pixelHeight).toBeGreaterThan(pixelHeight);
     await atRest();
     await hand.drag({ x: 200, y }, { y: -70 });
     expect([view.selectedBlockIndex, view.verticalScrollPosition > 0]).toEqual([selected, selected === null]);

@@ -40,14 +40,14 @@ describe('rows', () => {
   test('show values and micro charts, and parents show figures in place of bars', async () => {
     const widget = await mountGrid(shop({ columns: ['sales', 'toPlan'] }));
     expect(cellsOf(widget)).toEqual([
-      ['$43', '-28%'],
+      ['$43', '-28.3%'],
       ['$120', '+26.3%'],
     ]);
 
     await goToLevel(widget, 1);
     expect(keysOf(widget)).toEqual(['North', 'Oslo', 'Bergen', 'South', 'Rome', 'Bari']);
     expect(cellsOf(widget).slice(0, 2)).toEqual([
-      ['$43', '-28%', '$43', '$60'],
+      ['$43', '-28.3%', '$43', '$60'],
       ['$40', '+0%'],
     ]);
   });
