@@ -23,7 +23,6 @@ import { PlotProcedures } from 'qv/chartkit/view/layers/plot/plot-procedures';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonMethod } from 'qv/data/comparison-method';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
-import { shortNumber } from 'qv/data/formatters/short-number';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 import { inSeriesOrder } from 'qv/styles/series-colors';
 import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
@@ -63,6 +62,7 @@ const SIGNIFICANT_DIGITS = 3;
 const HIGHLIGHT_INSET = { x: 3, y: 2 };
 const PATTERNS = {
   label: '¤#,##0.00;-¤#,##0.00',
+  [ComparisonMethod.DIFFERENCE]: '¤#,##0.##;-¤#,##0.##',
   [ComparisonMethod.PERCENT]: '#,##0.##%;-#,##0.##%',
   [ComparisonMethod.PERCENT_DIFFERENCE]: '+#,##0.##%;-#,##0.##%',
 };
@@ -249,10 +249,11 @@ export class MicroChartGenerator {
       return this.percentageFormatter.formatAbbreviated(trend[method], SIGNIFICANT_DIGITS);
     }
     const inPoints = this.indicator?.displayAsPercentagePoints ?? this.comparesPercentages();
-    // Points must not go through a field's percent format, which would multiply them again.
-    return inPoints
-      ? shortNumber(100 * trend.DIFFERENCE, null)
-      : shortNumber(trend.DIFFERENCE, this.labelFormatter?.formatProps);
+    // Only the field's symbols count: its own pattern would round "$1.76M" to "$2M", and multiply points again.
+    const { currencySymbol = '', ...symbols } = (!inPoints && this.labelFormatter?.formatProps) || {};
+    const formatter = new NumberFormatter2();
+    formatter.applyFormat({ ...symbols, currencySymbol, formatString: PATTERNS.DIFFERENCE });
+    return formatter.formatAbbreviated((inPoints ? 100 : 1) * trend.DIFFERENCE, SIGNIFICANT_DIGITS);
   }
 
   private comparesPercentages(): boolean {

@@ -152,6 +152,9 @@ test('a difference keeps three digits, whatever the decimals of its field', asyn
   });
   generator.labelFormatter?.applyFormat({ dataType: 'CURRENCY', formatString: '¤#,##0', currencySymbol: '$' });
   expect(draw(generator, { data: [[4_214_062, 2_451_384]] }).trendLabel?.text).toBe('$1.76M');
+  // Sums of decimals that should be equal may differ in their last binary digits.
+  expect(draw(generator, { data: [[0.1 + 0.2, 0.3]] }).trendLabel?.text).toBe('$0');
+  expect(draw(generator, { data: [[1e6 + 1e-9, 1e6]] }).trendLabel?.text).toBe('$0');
 });
 
 test('a difference of percentages is given in points', async () => {
