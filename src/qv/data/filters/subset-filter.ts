@@ -8,7 +8,9 @@ import { getString } from 'qv/utils/localization-string-handler';
 
 /**
  * One condition on one field. Its values are in the field's own unit, like those that bookmarks have always held: 0.3 for
- * what a column shows, and the user types, as 30%. Filter sets are compared as JSON, so its fields are always written in one order. */
+ * what a column shows, and the user types, as 30%. Filter sets are compared as JSON, so its fields are always written in
+ * one order.
+ */
 export type SubsetFilter = Filter & ConditionRecord;
 
 type Format = FieldFormat | null | undefined;
