@@ -8,18 +8,27 @@ const MOST_THRESHOLDS = 2;
 
 /** Throws at the first thing in a description that its view would leave blank or get wrong. */
 export function checkView(model: Model): void {
-  const { title, viewType, board, expirationTime, expirationUnit } = model.description;
+  const { title, viewType, board } = model.description;
   if (!VIEW_TYPES.includes(viewType)) {
     throw new Error(`the app cannot show a ${viewType} document, only ${VIEW_TYPES.join(', ')}`);
   }
   if (title.trim() === '') throw new Error('"title" is empty');
-  if (expirationTime && !expirationUnit) throw new Error('"expirationTime" needs an "expirationUnit"');
   if (board && viewType !== 'KIRVO') throw new Error(`"board" is for KIRVO documents, and this one is ${viewType}`);
+  checkExpiry(model);
   if (VIEWS_WITH_COLUMNS.includes(viewType)) checkColumns(model);
   if (viewType === 'KIRVO') checkBoard(model);
   checkBlocks(model);
   checkThresholds(model);
   checkFormats(model);
+}
+
+function checkExpiry({ description: { expirationTime, expirationUnit } }: Model): void {
+  if (expirationUnit === 'OFF') return;
+  if (expirationTime !== undefined && expirationTime <= 0) {
+    throw new Error('"expirationTime" must be above 0; leave it out if the document does not expire');
+  }
+  if (expirationTime && !expirationUnit) throw new Error('"expirationTime" needs an "expirationUnit"');
+  if (expirationUnit && !expirationTime) throw new Error('"expirationUnit" needs an "expirationTime"');
 }
 
 function checkColumns({ columns, description }: Model): void {

@@ -11,6 +11,7 @@ const STACKED_TYPES: unknown[] = ['STACKED_COLUMN', 'VERTICAL_STACKED_BAR_CHART'
 
 /** Says which of a table's facts the views will not show. The document is still sound, so these are only warnings. */
 export function omissionsOf(model: Model, table: Table): string[] {
+  if (table.rowCount === 0) return ['data.csv has a header but no rows, so the document will be empty'];
   return [...unlistedRows(model, table), ...uncharted(model, table), ...surplusSeries(model, table)];
 }
 

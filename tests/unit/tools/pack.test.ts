@@ -62,6 +62,8 @@ test.each<[object, string]>([
   [{ ...BOARD, viewType: 'ROVEN' }, '"board" is for KIRVO documents'],
   [{ ...BOARD, dashboard: ['revenue', 'sales'] }, '"sales" is no COMPARE_CHART'],
   [{ expirationTime: 5 }, 'needs an "expirationUnit"'],
+  [{ expirationUnit: 'DAYS' }, 'needs an "expirationTime"'],
+  [{ expirationTime: -5, expirationUnit: 'DAYS' }, 'must be above 0'],
   [{ dataObjects: [{ ...TO_PLAN, comparison: { thresholdValues: [1, 2, 3] } }], columns: ['toPlan'] }, 'two borders'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
@@ -92,6 +94,12 @@ test.each([
   ['sales', '#,##0.00 ¤'],
 ])('%s: the format %s is taken', (field, format) => {
   expect(() => checkView(withFormat(field, format))).not.toThrow();
+});
+
+test('a table without rows is warned of', () => {
+  const { description } = shop();
+  const model = modelOf(description);
+  expect(omissionsOf(model, readTable(model, SHOP_CSV.split('\n')[0]))).toEqual([expect.stringContaining('no rows')]);
 });
 
 test('rows and series that no view will show are warned of', () => {
