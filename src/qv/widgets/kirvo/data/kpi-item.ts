@@ -63,7 +63,7 @@ export class KpiItem {
     return this.comparison.comparisonType === ComparisonType.MEMBER_VS_MEMBER;
   }
 
-  /** The base's format, which the target and the variation share. */
+  /** The base's format, which the variation shares. */
   get format(): FormatProps | null | undefined {
     return this.descriptions[KpiField.BASE]?.fieldFormat;
   }
@@ -152,7 +152,7 @@ export class KpiItem {
     if (!this.descriptions[KpiField.BASE]) return undefined;
     this.texts[this.selectedValueIndex] ??= {
       base: NumberFormatter2.format(this.base, this.format),
-      target: NumberFormatter2.format(this.target, this.format),
+      target: NumberFormatter2.format(this.target, this.descriptions[KpiField.TARGET]?.fieldFormat ?? this.format),
       variation: KirvoUtil.formatVariation(this.figureOf(KpiField.VARIATION), this.format),
     };
     return this.texts[this.selectedValueIndex];

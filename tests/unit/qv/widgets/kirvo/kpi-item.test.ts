@@ -50,9 +50,9 @@ function indicator(comparison: ComparisonRecord = {}, targetId = '2'): KpiItem {
 beforeAll(() => loadStrings());
 
 test.each([
-  { period: 3, texts: ['120.0', '100.0', '+20.0', '+20%'], trendArrow: 'trend-up', color: 'rgb(117, 227, 0)' },
-  { period: 2, texts: ['95.0', '100.0', '-5.0', '-5%'], trendArrow: 'trend-down', color: 'rgb(255, 25, 0)' },
-  { period: 1, texts: ['100.0', '100.0', '0.0', '0%'], trendArrow: 'trend-down', color: 'rgb(255, 200, 0)' },
+  { period: 3, texts: ['120.0', '100', '+20.0', '+20%'], trendArrow: 'trend-up', color: 'rgb(117, 227, 0)' },
+  { period: 2, texts: ['95.0', '100', '-5.0', '-5%'], trendArrow: 'trend-down', color: 'rgb(255, 25, 0)' },
+  { period: 1, texts: ['100.0', '100', '0.0', '0%'], trendArrow: 'trend-down', color: 'rgb(255, 200, 0)' },
   { period: 0, texts: ['50.0', '-', '-', '-'], trendArrow: undefined, color: GREY },
 ])('period $period reads $texts', ({ period, texts, trendArrow, color }) => {
   const item = Object.assign(indicator(), { selectedValueIndex: period });
