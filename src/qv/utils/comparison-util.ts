@@ -36,9 +36,15 @@ function getCalculatedThresholdValues(comparison: Rules, _value: Figure, targetV
 /** Whether all values are finite numbers. */
 const _isComparable = (...values: Figure[]) => values.every(Number.isFinite);
 
+/** Of the larger side. Sums that should be equal differ by less, in their last binary digits. */
+const NEGLIGIBLE_DIFFERENCE = 1e-12;
+
 /** The percentages are fractions. A missing value is not a value of 0, and must not be judged as one. */
 function figuresOf(value: Figure, target: Figure): Outcome['figures'] {
-  const [actual, goal] = [value ?? Number.NaN, target ?? Number.NaN];
+  const goal = target ?? Number.NaN;
+  const given = value ?? Number.NaN;
+  const isEqual = Math.abs(given - goal) <= NEGLIGIBLE_DIFFERENCE * Math.max(Math.abs(given), Math.abs(goal));
+  const actual = isEqual ? goal : given;
   const difference = actual - goal;
   const divisor = goal || Number.NaN;
   return {

@@ -1,4 +1,5 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import type { FieldDefinition } from 'platform/engine-protocol/data';
 import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
@@ -51,6 +52,10 @@ const CHART_LOOKS = {
   STACKED: { dataBarHeight: MicroChartGenerator.DATA_BAR_HEIGHT_DEFAULT, paddingTop: 2, paddingBottom: 10 },
 };
 
+function definitionsOf(data: PkData, { fields }: WidgetMetadata): FieldDefinition[] {
+  return data.fields.flatMap(({ id }) => fields[id ?? ''] ?? []);
+}
+
 class ChartView extends MicroChartView {
   constructor({ generator, renderer }: PainterContext) {
     super(new MicroChartCell(generator, renderer));
@@ -70,6 +75,7 @@ function chartPainter(context: PainterContext, generator: MicroChartGenerator): 
     create: () => new ChartView(context),
     fill(view, data) {
       record = DoChartData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats, dataObject.chartType);
+      generator.fields = definitionsOf(data, metadata);
       view.data = record.seriesData;
     },
     restyle: (style) => Object.assign(generator, CHART_LOOKS[style]),
@@ -89,7 +95,7 @@ function comparisonPainter(context: PainterContext, generator: MicroChartGenerat
     },
     fill(view, data) {
       const record = DoComparisonData.initWithPeliskData(data, fields, fieldFormats);
-      generator.fields = data.fields.flatMap(({ id }) => fields[id ?? ''] ?? []);
+      generator.fields = definitionsOf(data, context.metadata);
       generator.labelFormatter?.applyFormat(record.fieldFormats[0]);
       view.data = record.source;
     },

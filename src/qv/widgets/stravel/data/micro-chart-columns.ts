@@ -1,7 +1,6 @@
-import type { FieldRecord, ValueRange } from 'platform/engine-protocol/data';
+import type { ValueRange } from 'platform/engine-protocol/data';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
-import { microChartLabel } from 'qv/chartkit/view/layers/plot/micro-chart-label';
-import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import { measureOf, microChartLabel } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import type { ById, WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
 /** The generator of each column that is drawn as a micro chart, by data object id. */
@@ -18,15 +17,11 @@ export function fitToRows(generators: MicroChartConfigurations, { dataObjects }:
     if (!generator) continue;
     generator.paddingTop = generator.paddingBottom = VERTICAL_PADDING;
     generator.comparison = dataObjects[id]?.comparison;
-    generator.labelFormatterCallback = (series, _index, value, abbreviated) =>
-      labelOf(value, generator.fields ?? [], series, abbreviated);
+    generator.labelFormatterCallback = (series, _index, value, abbreviated) => {
+      const field = measureOf(generator.fields, series);
+      return microChartLabel(value, field && { ...field, formatString: field.format }, abbreviated);
+    };
   }
-}
-
-function labelOf(value: number, fields: readonly Partial<FieldRecord>[], series: number, abbreviated: boolean): string {
-  const measures = fields.filter(({ dataType }) => PkFieldType.isValue(dataType));
-  const field = measures[series] ?? measures[0];
-  return microChartLabel(value, field && { ...field, formatString: field.format }, abbreviated);
 }
 
 /** Puts all rows of a column on one scale, which includes zero. */

@@ -12,6 +12,7 @@ import { type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
 import { isSecondarySeries } from 'qv/chartkit/src/charts/plot-settings';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { measureOf } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
 import {
   createMicroChartContext,
@@ -23,6 +24,7 @@ import { PlotProcedures } from 'qv/chartkit/view/layers/plot/plot-procedures';
 import { AlertType } from 'qv/data/alert-type';
 import { ComparisonMethod } from 'qv/data/comparison-method';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { shortNumber } from 'qv/data/formatters/short-number';
 import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 import { inSeriesOrder } from 'qv/styles/series-colors';
 import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
@@ -62,7 +64,6 @@ const SIGNIFICANT_DIGITS = 3;
 const HIGHLIGHT_INSET = { x: 3, y: 2 };
 const PATTERNS = {
   label: '¤#,##0.00;-¤#,##0.00',
-  [ComparisonMethod.DIFFERENCE]: '¤#,##0.##;-¤#,##0.##',
   [ComparisonMethod.PERCENT]: '#,##0.##%;-#,##0.##%',
   [ComparisonMethod.PERCENT_DIFFERENCE]: '+#,##0.##%;-#,##0.##%',
 };
@@ -92,7 +93,7 @@ export class MicroChartGenerator {
   /** Absent when the generator was made with a label callback. */
   labelFormatter?: NumberFormatter2;
   comparison?: ComparisonRecord | null;
-  /** The fields of the record, by which a difference of percentages is recognised. */
+  /** The fields of the record, in whose unit a difference is written. */
   fields?: readonly Partial<FieldRecord>[];
 
   /** The range that all cells share. NaN keeps the last number, or leaves that end to each cell's data. */
@@ -248,18 +249,15 @@ export class MicroChartGenerator {
       this.percentageFormatter.formatString = PATTERNS[method];
       return this.percentageFormatter.formatAbbreviated(trend[method], SIGNIFICANT_DIGITS);
     }
-    const inPoints = this.indicator?.displayAsPercentagePoints ?? this.comparesPercentages();
-    // Only the field's symbols count: its own pattern would round "$1.76M" to "$2M", and multiply points again.
-    const { currencySymbol = '', ...symbols } = (!inPoints && this.labelFormatter?.formatProps) || {};
-    const formatter = new NumberFormatter2();
-    formatter.applyFormat({ ...symbols, currencySymbol, formatString: PATTERNS.DIFFERENCE });
-    return formatter.formatAbbreviated((inPoints ? 100 : 1) * trend.DIFFERENCE, SIGNIFICANT_DIGITS);
+    const { base, target } = this.comparison ?? {};
+    const measure = this.fieldOf(base) ?? measureOf(this.fields, this.selectedSeriesIndex);
+    const arePercentages = [measure, this.fieldOf(target) ?? measure].every((field) => isPercentFormat(field?.format));
+    const inPoints = this.indicator?.displayAsPercentagePoints ?? arePercentages;
+    return inPoints ? shortNumber(100 * trend.DIFFERENCE, null) : shortNumber(trend.DIFFERENCE, measure);
   }
 
-  private comparesPercentages(): boolean {
-    const isPercentage = (side?: { id: string }) =>
-      isPercentFormat(this.fields?.findLast(({ id }) => id === side?.id)?.format);
-    return isPercentage(this.comparison?.base) && isPercentage(this.comparison?.target);
+  private fieldOf(side?: { id: string }): Partial<FieldRecord> | undefined {
+    return this.fields?.findLast(({ id }) => id === side?.id);
   }
 
   private drawLabels({ leftLabel, rightLabel }: MicroChartTarget, reading: Reading | undefined): void {

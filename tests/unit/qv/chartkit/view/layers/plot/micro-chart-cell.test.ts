@@ -145,23 +145,25 @@ test('segments are scaled by their own row’s target, not by the one drawn befo
   expect(shapes.map(({ shape }) => Math.round((shape as Rectangle).width))).toEqual([87, 145, 1]);
 });
 
-test('a difference keeps three digits, whatever the decimals of its field', async () => {
-  const generator = await generatorOf({
-    type: 'COMPARISON',
-    comparison: { ...comparison, selectedValueType: 'DIFFERENCE' },
-  });
-  generator.labelFormatter?.applyFormat({ dataType: 'CURRENCY', formatString: '¤#,##0', currencySymbol: '$' });
-  expect(draw(generator, { data: [[4_214_062, 2_451_384]] }).trendLabel?.text).toBe('$1.76M');
+test.each<Partial<DataObjectRecord>>([
+  { type: 'COMPARISON', comparison: { ...comparison, selectedValueType: 'DIFFERENCE' } },
+  { chartType: 'LINE_CHART', indicators: [{ iconStyle: 'DIFFERENCE', comparisonMethod: 'DIFFERENCE' }] },
+])('a difference keeps three digits and the currency, whatever the decimals of its field: %#', async (dataObject) => {
+  const generator = await generatorOf(dataObject);
+  generator.fields = [{ id: 'a', dataType: 'CURRENCY', format: '¤#,##0', currencySymbol: '$' }];
+  const difference = (value: number, target: number) => {
+    const data = dataObject.type ? [value, target] : [target, value];
+    return draw(generator, { data: [data] }).trendLabel?.text;
+  };
+  expect([difference(4_214_062, 2_451_384), difference(0.0071, 0.0029)]).toEqual(['$1.76M', '$0.0042']);
   // Sums of decimals that should be equal may differ in their last binary digits.
-  expect(draw(generator, { data: [[0.1 + 0.2, 0.3]] }).trendLabel?.text).toBe('$0');
-  expect(draw(generator, { data: [[1e6 + 1e-9, 1e6]] }).trendLabel?.text).toBe('$0');
+  expect([difference(0.1 + 0.2, 0.3), difference(1e6 + 1e-9, 1e6)]).toEqual(['$0', '$0']);
 });
 
 test('a difference of percentages is given in points', async () => {
   const sides = { base: { id: 'a', title: '' }, target: { id: 'b', title: '' } };
   const generator = await generatorOf({ type: 'COMPARISON', comparison: sides });
   generator.fields = ['a', 'b'].map((id) => ({ id, format: '0.0%' }));
-  generator.labelFormatter?.applyFormat({ formatString: '0.0%' });
   expect(draw(generator, { data: [[0.35, 0.3]] }).trendLabel?.text).toBe('5');
 });
 
