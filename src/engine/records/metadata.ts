@@ -19,7 +19,6 @@ import type { DocumentRecord } from 'platform/engine-protocol/document';
 /** How many nodes of a level are looked at to estimate a column's width. */
 const WIDTH_SAMPLE_SIZE = 200;
 const WIDTH_QUANTILE = 0.8;
-const MARKDOWN_LINK = /^\[([^\]]*)\]\(.*\)$/;
 
 /** The document record. `whole` is the unfiltered slice, from which series titles and column widths come. */
 export function documentRecord(model: Model, whole: Slice): DocumentRecord {
@@ -219,7 +218,7 @@ function usualLength(field: Field, whole: Slice): number {
     const lengths = range(start, end, step)
       .map((first) => range(first, Math.min(first + step, end)).find((node) => totalAt(node) !== null))
       .filter((node) => node !== undefined)
-      .map((node) => labelOf(totalAt(node), field.definition).replace(MARKDOWN_LINK, '$1').length)
+      .map((node) => labelOf(totalAt(node), field.definition).length)
       .sort((a, b) => a - b);
     return lengths.at(Math.ceil(lengths.length * WIDTH_QUANTILE) - 1) ?? 0;
   });

@@ -3,6 +3,7 @@
 import { zoneSeconds } from 'engine/format/dates';
 import { memoize } from 'es-toolkit';
 import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
+import { readableText } from 'platform/labelled-link';
 import type { Language } from 'platform/languages';
 import { DEFAULT_NUMBER_FORMAT, formatNumber } from 'platform/number-format';
 
@@ -63,7 +64,7 @@ const DATE_PARTS: Record<string, (date: Date, width: number) => string> = {
 
 /** A value as one line of text, in its field's format. A missing value is the empty text. */
 export function labelOf(value: FieldValue, definition: FieldDefinition): string {
-  if (typeof value === 'string') return onOneLine(value);
+  if (typeof value === 'string') return onOneLine(readableText(value));
   if (value === null) return '';
   return definition.dataType === 'DATE'
     ? dateLabel(value, definition)

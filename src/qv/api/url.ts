@@ -1,3 +1,4 @@
+import { findLabelledLink, type LabelledLink } from 'platform/labelled-link';
 import { Deployment } from 'qv/api/deployment';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { resolveAddress } from 'qv/utils/addresses';
@@ -15,14 +16,8 @@ const DEFAULT_PORTS = new Map([
 
 const PARTS = /^(?:(?<protocol>.*?):\/\/(?<host>[^/?#]*))?(?<path>[^?#]*)(?<search>\?[^#]*)?(?:#(?<fragment>.*))?$/s;
 const HOST_PARTS = /^(?<hostname>\[.*\]|[^:]*)(?::(?<port>.*))?$/s;
-/** Looks for the end first, since it would otherwise do so again for each comma. */
-const HYPERLINK_FORMULA = /^HYPERLINK\((?=.*["'|]\)$)["'|](?<href>.*)["'|], ?["'|](?<label>.*)["'|]\)$/;
-
-/** A link and the text to show for it. */
-export interface LabelledLink {
-  label: string;
-  href: string;
-}
+/** Not a text that merely mentions one. */
+const ABSOLUTE_ADDRESS = /^\s*[a-z][a-z\d+.-]*:\/\/\S*\s*$/i;
 
 /** An address of any scheme, taken apart as it is written. A part that is missing is absent. */
 export class URL {
@@ -54,11 +49,8 @@ export class URL {
   /** The link in a text: a Markdown link, a spreadsheet's HYPERLINK formula, or an absolute address. */
   static ParseMarkDown(text: string | null | undefined): LabelledLink | null {
     if (!text) return null;
-    const markdownLink = text.split('\n').map(findMarkdownLink).find(Boolean);
-    if (markdownLink) return markdownLink;
-    const formula = HYPERLINK_FORMULA.exec(text)?.groups;
-    if (formula) return { label: formula.label, href: formula.href };
-    if (!text.includes('://')) return null;
+    const link = findLabelledLink(text);
+    if (link || !ABSOLUTE_ADDRESS.test(text)) return link ?? null;
     const { href } = new URL(text);
     return { label: href, href };
   }
@@ -105,15 +97,6 @@ export class URL {
   toString(): string {
     return this.isRelative ? this.pathname : this.href;
   }
-}
-
-/** From a line's first "[" to its last ")". Takes linear time, which no pattern with two gaps would. */
-function findMarkdownLink(line: string): LabelledLink | undefined {
-  const start = line.indexOf('[');
-  const end = line.lastIndexOf(')');
-  const middle = line.lastIndexOf('](', end);
-  if (start < 0 || middle <= start) return undefined;
-  return { label: line.slice(start + 1, middle), href: line.slice(middle + 2, end) };
 }
 
 function linkFor(value: string, fieldType: unknown): string | undefined {

@@ -1,4 +1,5 @@
 import { once } from 'es-toolkit';
+import { readableText } from 'platform/labelled-link';
 import { DEFAULT_NUMBER_FORMAT, formatNumber, type NumberSymbols } from 'platform/number-format';
 import { formatDate } from 'qv/data/formatters/date-pattern';
 import { FieldFormat } from 'qv/data/formatters/field-format';
@@ -23,8 +24,6 @@ type Value = number | string | null | undefined;
 const NO_VALUE = '-';
 const UTC = '+0000';
 const DEFAULT_DATE_PATTERN = 'll';
-/** A text that is nothing but a link, of which only the label is meant to be read. */
-const LABELLED_LINK = /^\[(?<label>[^\]]+)\]\([^)]*\)$/;
 const QUOTED_OR_SECTION_END = /"[^"]*"|;|$/g;
 
 const deviceSeparators = once((): NumberSymbols => {
@@ -66,12 +65,12 @@ export class NumberFormatter2 {
   private appliedProps?: FormatProps;
 
   /**
-   * Texts pass through, but for the address behind a link's label. Dates are unix seconds, and a missing or unreadable
+   * Texts pass through, but for the addresses behind the labels of links. Dates are unix seconds, and a missing or unreadable
    * number shows as "-".
    */
   static format(value: Value, props?: FormatProps | null): string {
     const dataType = props?.dataType ?? props?.type;
-    if (PkFieldType.isString(dataType)) return String(value ?? '').replace(LABELLED_LINK, '$<label>');
+    if (PkFieldType.isString(dataType)) return readableText(String(value ?? ''));
     const number = Number(value ?? Number.NaN);
     if (Number.isNaN(number)) return NO_VALUE;
 

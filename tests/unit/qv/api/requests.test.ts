@@ -49,7 +49,10 @@ describe('URL', () => {
     ['See [Sales](https://h/x) here', { label: 'Sales', href: 'https://h/x' }],
     ['[1]\n[a [b]](https://h/(x))', { label: 'a [b]', href: 'https://h/(x)' }],
     ['HYPERLINK("https://h/x", "Sales")', { label: 'Sales', href: 'https://h/x' }],
+    ['[Tea](https://h/t) or [Milk](https://h/m)', { label: 'Tea', href: 'https://h/t' }],
+    ['https://h/x', { label: 'https://h/x', href: 'https://h/x' }],
     ['Sales (2025) [sic]', null],
+    ['As on https://h/x today', null],
   ])('the link in %j', (text, link) => {
     expect(URL.ParseMarkDown(text)).toEqual(link);
   });

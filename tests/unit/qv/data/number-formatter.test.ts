@@ -37,7 +37,8 @@ describe('numbers', () => {
     ['n/a', '0', 'n/a', { type: 'STRING' }],
     ['5551234567', '0', '5551234567', { type: 'PHONE' }],
     ['example.com', '', 'example.com', { type: 'URL' }],
-    ['[Site](https://example.com)', '', 'Site', { type: 'STRING' }],
+    ['see [Site](https://a.example/(b)), [Map](https://c.example).', '', 'see Site, Map.', { type: 'STRING' }],
+    ['HYPERLINK("https://example.com", "Site")', '', 'Site', { type: 'STRING' }],
   ])('%s under "%s" reads %s', (value, formatString, text, props = {}) => {
     expect(NumberFormatter2.format(value, { formatString, ...props })).toBe(text);
   });

@@ -1,5 +1,6 @@
 import { range } from 'es-toolkit';
 import type { DataRecord } from 'platform/engine-protocol/data';
+import { readableText } from 'platform/labelled-link';
 import { setProperties } from 'platform/set-properties';
 import { URL } from 'qv/api/url';
 import { CellData } from 'qv/collections/cell-data';
@@ -38,9 +39,9 @@ function rowAt(table: PeliskDataTable, row: number): TableRow {
   const { dataType } = table.getFormatAt(row, VALUE_COLUMN);
   const text = table.getFormattedItemAt(row, VALUE_COLUMN);
   const link = text && PkFieldType.isString(dataType) ? URL.URLWithContext(text, dataType) : undefined;
-  const label = link && dataType === PkFieldType.STRING ? URL.ParseMarkDown(text)?.label : undefined;
+  const cell = new CellData(value, link ? readableText(text) : text);
   const isNegative = PkFieldType.isNegative(value, dataType);
-  return { key: table.getFormattedItemAt(row, KEY_COLUMN), cell: new CellData(value, label ?? text), isNegative, link };
+  return { key: table.getFormattedItemAt(row, KEY_COLUMN), cell, isNegative, link };
 }
 
 /** The rows of a record, as they are to be shown. */

@@ -53,8 +53,7 @@ export class SingleValueCell extends StravelTextBox {
       const color = PkFieldType.isNegative(value, format.dataType) ? negative : plain;
       this.show(NumberFormatter2.format(value, format), color);
     } else if (record && linkOf(record)) {
-      const markdown = format?.dataType === PkFieldType.STRING ? URL.ParseMarkDown(String(value)) : null;
-      this.show(markdown?.label ?? String(value), StravelStyles.LINK_COLOR);
+      this.show(NumberFormatter2.format(value, format), StravelStyles.LINK_COLOR);
     } else {
       this.show(String(value ?? ''), StravelStyles.ROW_FONT_COLOR);
     }

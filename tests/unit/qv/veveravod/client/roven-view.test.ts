@@ -270,13 +270,13 @@ describe('table blocks', () => {
   });
 
   test.each([
-    ['[Profile](https://example.com/ada)', 'Profile', [['https://example.com/ada', '_system', 'noopener']]],
+    ['Ada, [Profile](https://example.com/ada)', 'Ada, Profile', [['https://example.com/ada', '_system', 'noopener']]],
     ['[Profile](javascript:steal)', '[Profile](javascript:steal)', []],
     ['Ada', 'Ada', []],
   ])('the value %s reads "%s" and opens %j', async (manager, text, calls) => {
     const hand = useHand('mouse');
     const open = vi.spyOn(window, 'open').mockReturnValue(null);
-    const csv = `region,store,month,product,sales,plan,manager\nNorth,Oslo,2025-01-01,Tea,1,1,${manager}\n`;
+    const csv = `region,store,month,product,sales,plan,manager\nNorth,Oslo,2025-01-01,Tea,1,1,"${manager}"\n`;
     const { view, texts } = await showDashboard([{ id: 'table', type: 'HAMBURGER', measures: ['manager'] }], { csv });
     view.selectedBlockIndex = 0;
     await expect.poll(() => texts('value')).toEqual([text]);

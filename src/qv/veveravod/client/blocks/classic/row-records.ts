@@ -1,6 +1,6 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldDataType, FieldValue } from 'platform/engine-protocol/data';
-import { URL } from 'qv/api/url';
+import { readableText } from 'platform/labelled-link';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
@@ -25,8 +25,7 @@ const NO_VALUE = '-';
 
 function textOf(value: FieldValue, format: FieldFormat | null | undefined): string {
   if (format && !PkFieldType.isString(format.dataType)) return NumberFormatter2.format(value, format);
-  const text = String(value ?? NO_VALUE);
-  return format?.dataType === PkFieldType.STRING ? (URL.ParseMarkDown(text)?.label ?? text) || NO_VALUE : text;
+  return readableText(String(value ?? '')) || NO_VALUE;
 }
 
 function tableRows(data: DoTableData): RowRecord[] {

@@ -16,7 +16,12 @@ test.each<{ data?: CellValue; shown: string; color: string; event?: string[]; op
   { data: number(null), shown: '-', color: PLAIN },
   { data: { value: -86_400, format: { dataType: 'DATE' } }, shown: 'Dec 31, 1969', color: PLAIN },
   { data: text('Plain'), shown: 'Plain', color: PLAIN },
-  { data: text('[Report](https://example.com/r)'), shown: 'Report', color: LINK, opens: 'https://example.com/r' },
+  {
+    data: text('See [it](https://example.com/r) now'),
+    shown: 'See it now',
+    color: LINK,
+    opens: 'https://example.com/r',
+  },
   { data: text('[Report](javascript:steal)'), shown: '[Report](javascript:steal)', color: PLAIN },
   { data: { value: '555', format: { dataType: 'PHONE' } }, shown: '555', color: LINK, opens: 'tel:555' },
   { data: { value: 0 }, shown: '0', color: PLAIN, event: ['tapInHeader', '0'] },
