@@ -18,6 +18,7 @@ export function checkView(model: Model): void {
   if (VIEWS_WITH_COLUMNS.includes(viewType)) checkColumns(model);
   if (viewType === 'KIRVO') checkBoard(model);
   checkBlocks(model);
+  checkOrders(model);
   checkThresholds(model);
   checkFormats(model);
 }
@@ -62,6 +63,15 @@ function checkBlocks(model: Model): void {
   const blocks = [dashboard, ...summaryDashboards].flatMap((layout) => layout?.items ?? []);
   const misplaced = blocks.find(({ id }) => model.dataObject(id).shape === 'partsAndTarget');
   if (misplaced) throw new Error(`dashboard: "${misplaced.id}" is a PIE_COMPARE, which is only a column`);
+}
+
+/** The points of a scatter or bubble chart lie where their values put them, and a total has nothing to rank. */
+function checkOrders({ dataObjects }: Model): void {
+  for (const { id, shape, description } of dataObjects.values()) {
+    if (!description.order || shape === 'series' || shape === 'parts') continue;
+    const type = description.chartType ?? description.type;
+    throw new Error(`data object "${id}": "order" ranks categories, and a ${type} has none`);
+  }
 }
 
 /** Values are good, fair or bad, so a border between the first and the last would go unheeded. */

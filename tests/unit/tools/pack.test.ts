@@ -50,6 +50,14 @@ test('the examples of the guide pack as they stand', async () => {
 
 const PARTS = { id: 'parts', type: 'CHART', chartType: 'PIE_COMPARE', measures: ['sales', 'plan'] };
 const TO_PLAN = { id: 'toPlan', type: 'COMPARISON', measures: ['sales', 'plan'] };
+const POINTS = {
+  id: 'points',
+  type: 'CHART',
+  chartType: 'SCATTER_CHART',
+  dimensions: ['product'],
+  measures: ['sales', 'plan'],
+  order: 'DESCENDING',
+};
 const BOARD = BOARD_WITH_ONE_INDICATOR.description;
 
 test.each<[object, string]>([
@@ -65,6 +73,8 @@ test.each<[object, string]>([
   [{ expirationUnit: 'DAYS' }, 'needs an "expirationTime"'],
   [{ expirationTime: -5, expirationUnit: 'DAYS' }, 'must be above 0'],
   [{ dataObjects: [{ ...TO_PLAN, comparison: { thresholdValues: [1, 2, 3] } }], columns: ['toPlan'] }, 'two borders'],
+  [{ dataObjects: [{ ...TO_PLAN, order: 'ASCENDING' }], columns: ['toPlan'] }, 'a COMPARISON has none'],
+  [{ dataObjects: [POINTS], columns: ['points'] }, 'a SCATTER_CHART has none'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
 });

@@ -9,6 +9,12 @@ const {
   MIN_VISIBLE_NORMAL_THRESHOLD_SIZE: VISIBLE_SHARE,
 } = ComparisonSettings;
 
+/**
+ * How narrow a band may get before the scale gives up zero. The usual band of 10% beside the target has this share also
+ * where it lies beyond the target, as it does below a negative one.
+ */
+const SHARE_WITH_ZERO = 0.09;
+
 /** What a comparison bar has to show. */
 export interface ComparisonFigures {
   readonly value?: number;
@@ -45,7 +51,7 @@ export function readableScale(figures: ComparisonFigures): ComparisonScale {
   const narrowest = Math.min(...bands.filter((band) => band > 0));
   const shareOf = ({ min, max }: ScaleRange) => Math.min(narrowest / (max - min || 1), 1);
 
-  const includesZero = shareOf(rangeOf(figures, true)) >= READABLE_SHARE;
+  const includesZero = shareOf(rangeOf(figures, true)) >= SHARE_WITH_ZERO;
   const range = rangeOf(figures, includesZero);
   const ratios = thresholds.length > 0 ? paddingRatios(figures, range, shareOf(range)) : [];
   return { includesZero, extrema: new PaddedExtrema(range.min, range.max, ...ratios) };

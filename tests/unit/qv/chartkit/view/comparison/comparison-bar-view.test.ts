@@ -19,6 +19,8 @@ describe('arithmetic', () => {
     { value: 103, target: 100, thresholds: [100], min: 0, max: 112.875 },
     { value: 120, target: 100, thresholds: [100], min: 0, max: 120 },
     { value: -3.3, target: -5, thresholds: [-5], min: -5.625, max: 0 },
+    { value: -3.3, target: -5, thresholds: [-5, -5.5], min: -5.577, max: 0 },
+    { value: 2, target: 3, thresholds: [3, 2.7], min: 0, max: 3.042 },
   ])('$value against $target with thresholds $thresholds is shown from $min to $max', ({ min, max, ...figures }) => {
     const { extrema } = readableScale({ ...figures, isMiddleGood: false });
     expect([extrema.min, extrema.max]).toEqual([expect.closeTo(min), expect.closeTo(max)]);
