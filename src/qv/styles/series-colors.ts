@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 
 /**
@@ -10,4 +11,26 @@ export function inSeriesOrder<Entry>(entries: readonly Entry[], series: DataObje
     const named = series[position]?.paletteColorIndex;
     return entries[(named === undefined ? position : named - first) % entries.length];
   });
+}
+
+/**
+ * The palette entries of a document's members, changed so that the ones `shown` differ. One whose entry an earlier
+ * member has gets a free one or, once there is none, at least not that of a neighbour.
+ */
+export function distinguish<Entry>(
+  entries: readonly Entry[],
+  shown: readonly number[],
+  palette: readonly Entry[] = uniq(entries),
+): Entry[] {
+  const taken = shown.map((member) => entries[member]);
+  const free = palette.filter((entry) => !taken.includes(entry));
+  const result = [...entries];
+  for (const [place, member] of shown.entries()) {
+    // Only an author gives the same colour to two of the first members.
+    if (member < palette.length || taken.indexOf(taken[place]) === place) continue;
+    const neighbours = [taken.at(place - 1), taken[(place + 1) % taken.length]];
+    const others = [taken[place], ...palette].filter((entry) => !neighbours.includes(entry));
+    result[member] = taken[place] = free.shift() ?? others[0];
+  }
+  return result;
 }

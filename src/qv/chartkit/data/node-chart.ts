@@ -6,6 +6,7 @@ import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import { distinguish } from 'qv/styles/series-colors';
 
 /** A selected value. In a pie the series is 0, and the index is that of a wedge. */
 export interface ChartPlace {
@@ -64,22 +65,11 @@ function seriesOf(data: DataRecord, stacked: boolean): Members {
   };
 }
 
-/**
- * The series of these members. One whose colour an earlier member has gets a free one or, once there is none, at least
- * not that of a neighbour.
- */
-function withOwnColors(series: readonly SeriesRecord[], members: readonly number[]): SeriesRecord[] {
-  const colors = members.map((member) => series[member]?.paletteColorIndex ?? 0);
-  const free = range(PALETTE_SIZE).filter((color) => !colors.includes(color));
-  return members.map((member, place) => {
-    const own = series[member] ?? {};
-    // Only an author gives the same colour to two of the first members.
-    if (member < PALETTE_SIZE || colors.indexOf(colors[place]) === place) return own;
-    const neighbours = [colors.at(place - 1), colors[(place + 1) % colors.length]];
-    const others = [colors[place], ...range(PALETTE_SIZE)].filter((color) => !neighbours.includes(color));
-    colors[place] = free.shift() ?? others[0];
-    return { ...own, paletteColorIndex: colors[place] };
-  });
+/** The series of these members, in colours that differ. */
+function withOwnColors(series: readonly SeriesRecord[], count: number, members: readonly number[]): SeriesRecord[] {
+  const given = range(count).map((member) => series[member]?.paletteColorIndex ?? 0);
+  const colors = distinguish(given, members, range(PALETTE_SIZE));
+  return members.map((member) => ({ ...series[member], paletteColorIndex: colors[member] }));
 }
 
 /**
@@ -104,7 +94,11 @@ export class NodeChart {
     const members = own.slice(0, all.limit);
     const isWhole = members.length === 0 || (members.length === all.count && all.count <= PALETTE_SIZE);
     if (isWhole) return new NodeChart(configuration, data);
-    return new NodeChart({ ...configuration, series: withOwnColors(series, members) }, all.keep(members), members);
+    return new NodeChart(
+      { ...configuration, series: withOwnColors(series, all.count, members) },
+      all.keep(members),
+      members,
+    );
   }
 
   /** Where a place in the document's chart is in this one; nothing if the node lacks its member. */

@@ -1,5 +1,7 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { drawnMembers, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
 import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -57,7 +59,9 @@ export function seriesRows(
 
   const themed = ThemeManager.getInstance().theme?.getChartPaletteById(paletteId);
   const { seriesPalettes } = themed ? ChartPalette.getFromTheme(themed) : ChartPalette.getDefaultForId(paletteId);
-  const palettes = inSeriesOrder(seriesPalettes, series);
+  const type = ChartTypeServerClientMap[chartType ?? ''] ?? TQChartType.UNDEFINED;
+  const drawn = drawnMembers(type, chart?.seriesData ?? [], selected);
+  const palettes = memberPalette(inSeriesOrder(seriesPalettes, series), drawn);
   return series.map(({ title = '' }, index) => {
     const row = { title, color: String(palettes[index].color) };
     if (!isPie) return { ...row, selected: index === selected };

@@ -2,8 +2,9 @@ import type { Canvas2DContext } from 'qv/chartkit/view/context/canvas2D-context'
 import { ChartPlotter, setColor } from 'qv/chartkit/view/layers/plot/chart-plotter';
 import { ColorUtils } from 'qv/chartkit/view/utils/chart-color-utils';
 
-const ODD_OPACITY = 0.66;
-const EVEN_OPACITY = 0.2;
+/** The shading lies over the series, so it must leave their colours legible. */
+const ODD_OPACITY = 0.12;
+const EVEN_OPACITY = 0.04;
 
 /** A shaded stretch of the plot area, in pixels from its left edge. */
 export interface PeriodBand {

@@ -1,4 +1,4 @@
-import { range, sum, uniq } from 'es-toolkit';
+import { sum } from 'es-toolkit';
 import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
@@ -6,13 +6,16 @@ import { isPercentFormat } from 'platform/number-format';
 import { setProperties } from 'platform/set-properties';
 import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { TQPalette } from 'qv/chartkit/data/tq-palette';
 import { TQRect } from 'qv/chartkit/data/tq-rect';
+import type { TQSeriesPalette } from 'qv/chartkit/data/tq-series-palette';
 import { TQAxis } from 'qv/chartkit/include/axes/tq-axis';
 import { type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
 import { isSecondarySeries } from 'qv/chartkit/src/charts/plot-settings';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { measureOf } from 'qv/chartkit/view/layers/plot/micro-chart-label';
+import { drawnMembers, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
 import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
 import {
   createMicroChartContext,
@@ -112,8 +115,10 @@ export class MicroChartGenerator {
   labelWidth = 50;
   expandedLabelWidth = 70;
 
-  /** By series, where the labels take their series' colour. */
-  private readonly labelColors: readonly string[];
+  /** By document member. */
+  private readonly seriesPalettes: readonly TQSeriesPalette[];
+  /** Where the labels take the colour of their series. */
+  private readonly labelColors: ReadonlyMap<TQSeriesPalette, string>;
   private limits: ValueRange = [Number.NaN, Number.NaN];
 
   private constructor(settings: MicroChartSettings) {
@@ -134,9 +139,11 @@ export class MicroChartGenerator {
     const isPlain = isBarType(context.chartType);
     const hasSeriesColors = !isPlain && !settings.chartPalette && (settings.series?.length ?? 0) > 1;
     const palette = hasSeriesColors ? ThemeManager.getInstance().theme?.getChartPaletteById(settings.paletteId) : null;
-    this.labelColors = palette
+    const labelColors = palette
       ? inSeriesOrder(palette.seriesPalettes, settings.series).map(({ labelValue }) => legibleOnRows(labelValue))
       : [];
+    this.seriesPalettes = context.palette.seriesPalettes;
+    this.labelColors = new Map(labelColors.map((color, position) => [this.seriesPalettes[position], color]));
   }
 
   /** Settings without a `labelSeries` get their selected series as that. */
@@ -179,7 +186,13 @@ export class MicroChartGenerator {
 
   private feed(allData: ChartValues, targetValue: number): void {
     const context = this.chartContext;
-    const data = this.drawnSeriesOf(allData);
+    const drawn = drawnMembers(context.chartType, allData, this.selectedSeriesIndex);
+    context.palette = new TQPalette({ seriesPalettes: memberPalette(this.seriesPalettes, drawn) });
+    // Series that are left out keep their places, but are empty.
+    const isWhole = allData.length <= MAX_SERIES;
+    const data = isWhole
+      ? allData
+      : allData.map((values, series) => (drawn.includes(series) ? values : values.map(() => null)));
     this.limits = withLimits(this.limits, [this.minimum, this.maximum]);
     const primary = data.filter((_values, series) => !isSecondarySeries(context, series));
     [context.explicitMinimumValue, context.explicitMaximumValue] = limitsFor(context.chartType, primary, this.limits);
@@ -191,15 +204,6 @@ export class MicroChartGenerator {
       data,
     );
     context.selectedSeriesIndex = this.selectedSeriesIndex;
-  }
-
-  /** Where series are not stacked, a palette's worth of those with values. The others keep their places, but are empty. */
-  private drawnSeriesOf(data: ChartValues): ChartValues {
-    const { chartContext, selectedSeriesIndex } = this;
-    if (data.length <= MAX_SERIES || chartContext.chartType === TQChartType.COLUMN_STACKED) return data;
-    const own = range(data.length).filter((series) => data[series].some((value) => value != null));
-    const drawn = uniq([selectedSeriesIndex, ...own]).slice(0, MAX_SERIES);
-    return data.map((values, series) => (drawn.includes(series) ? values : values.map(() => null)));
   }
 
   private read(data: ChartValues, targetValue: number): Reading {
@@ -263,7 +267,8 @@ export class MicroChartGenerator {
   private drawLabels({ leftLabel, rightLabel }: MicroChartTarget, reading: Reading | undefined): void {
     const write = (label: Text | undefined, index = 0, value = Number.NaN) => {
       if (!label?.visible) return;
-      label.style.fill = this.labelColors[this.selectedSeriesIndex] ?? StravelStyles.ROW_FONT_COLOR;
+      const palette = this.chartContext.getSeriesPaletteAtIndex(this.selectedSeriesIndex);
+      label.style.fill = this.labelColors.get(palette) ?? StravelStyles.ROW_FONT_COLOR;
       label.text = reading ? this.labelText(index, value) : '';
     };
     write(leftLabel, 0, reading?.left);

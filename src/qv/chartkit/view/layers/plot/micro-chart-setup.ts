@@ -1,7 +1,7 @@
 import type { DataObjectRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import type { Rgb24 } from 'qv/chartkit/data/color-forms';
-import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { type ByChartType, ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQPalette } from 'qv/chartkit/data/tq-palette';
 import { TQSeriesPalette } from 'qv/chartkit/data/tq-series-palette';
 import { TQContext } from 'qv/chartkit/src/charts/tq-context';
@@ -23,6 +23,12 @@ export type MicroChartSettings = Partial<
 >;
 
 const NO_PERIODS = -1;
+
+const HAS_LINES: ByChartType<boolean> = {
+  [TQChartType.LINE]: true,
+  [TQChartType.AREA]: true,
+  [TQChartType.COMBO]: true,
+};
 
 /** The types that show one value as a bar. */
 function isValueBar(type: TQChartType): boolean {
@@ -58,11 +64,10 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
   const entries = themePalette
     ? ChartPalette.getFromTheme2(themePalette).seriesPalettes
     : ChartPalette.getDefaultForId(settings.paletteId).seriesPalettes.map((it) => it.map(TQColorUtil.colorRGBToRGBHex));
-  const seriesPalettes = inSeriesOrder(entries, settings.series);
-  if (type !== TQChartType.LINE || !isDarkSkin()) return new TQPalette({ seriesPalettes });
   // A thin line in a deep colour would be lost on dark rows.
   const lighten = (color: Rgb24) => legibleOn(StravelStyles.getColorAtDepth(1), color);
-  return new TQPalette({ seriesPalettes: seriesPalettes.map((palette) => palette.map(lighten)) });
+  const visible = HAS_LINES[type] && isDarkSkin() ? entries.map((entry) => entry.map(lighten)) : entries;
+  return new TQPalette({ seriesPalettes: inSeriesOrder(visible, settings.series) });
 }
 
 /** The plot context of a micro chart, with its type, axes, periods and palette. A pie becomes a bar of segments. */

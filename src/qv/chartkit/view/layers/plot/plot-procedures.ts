@@ -11,8 +11,10 @@ import { forSkin } from 'qv/styles/skin';
 /** In place of a series index: every series, or none to exclude. */
 const ANY = -1;
 
-const PERIOD_BAND = { color: 0x656565, alpha: 0.66 };
-const PERIOD_DARKENING = -50;
+/** Pale enough in either skin for the thinnest line to stand out. */
+const PERIOD_BAND = { color: 0x808080, alpha: 0.2 };
+/** What tells the columns of alternate periods apart: brightness, away from that of the rows. */
+const PERIOD_BRIGHTNESS = { LIGHT: -50, DARK: 50 };
 const LINE = { width: 1, selectedWidth: 1.2, dimmedAlpha: 0.75 };
 const END_DOT_RADIUS = 2;
 /** For a value without neighbours to be joined to. */
@@ -153,18 +155,14 @@ function drawAreaChart(graphics: Graphics, context: TQContext, only = ANY, exclu
 
 function drawClusteredColumnChart(graphics: Graphics, context: TQContext, only = ANY): void {
   const { chartType, periodShadingSize: size, periodShadingOffset: offset } = context;
+  const brightness = forSkin(PERIOD_BRIGHTNESS);
   for (const series of seriesToDraw(context, chartType === TQChartType.COMBO ? 0 : only)) {
     const { color } = context.getSeriesPaletteAtIndex(series);
     for (const record of context.rectData?.[series] ?? []) {
       if (record.isCorrupt || record.value === 0) continue;
       const isShaded = size > 0 && Math.floor((record.index + size - offset) / size) % 2 === 1;
-      fillColumn(
-        graphics,
-        context,
-        record,
-        isShaded ? TQColorUtil.adjustBrightness2RGB(color, PERIOD_DARKENING) : color,
-        1,
-      );
+      const shade = isShaded ? TQColorUtil.adjustBrightness2RGB(color, brightness) : color;
+      fillColumn(graphics, context, record, shade, 1);
     }
   }
 }

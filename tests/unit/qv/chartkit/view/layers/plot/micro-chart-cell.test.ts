@@ -103,6 +103,18 @@ test.each<[ChartTypeName, drawn: number]>([
   expect([shapesOf(cell).length, textsOf(cell)[0]]).toEqual([drawn, '29.00']);
 });
 
+test.each<ChartTypeName>(['LINE_CHART', 'COLUMN_CHART', 'PIE_CHART'])(
+  'members that are ten apart differ in a %s, while there are free colours',
+  async (chartType) => {
+    const members = [0, 3, 10, 13];
+    const series = range(30).map((member) => ({ paletteColorIndex: member % 10 }));
+    const values = range(30).map((member) => (members.includes(member) ? 1 : null));
+    const data = chartType === 'PIE_CHART' ? [values] : values.map((value) => [value]);
+    const cell = draw(await generatorOf({ chartType, series, labelSeries: 13 }), { data });
+    expect(new Set(shapesOf(cell).map(({ fillStyle }) => fillStyle.color)).size).toBe(members.length);
+  },
+);
+
 test.each<ChartTypeName>(['PIE_CHART', 'STACKED_COLUMN'])(
   'a small total on a large scale is still seen in a %s',
   async (chartType) => {
