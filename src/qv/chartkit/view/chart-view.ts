@@ -1,4 +1,5 @@
 import 'css/classic-chart.css';
+import { isEqual } from 'es-toolkit';
 import { FrameRequest } from 'platform/frame-request';
 import { $ } from 'platform/page';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
@@ -9,6 +10,12 @@ import { ChartLayer, type SelectionColorCallback } from 'qv/chartkit/view/layers
 import { Rectangle } from 'qv/geom/rectangle';
 
 const DEFAULT_PADDING = 32;
+
+/** Pixels at the left and the right. */
+export interface Sides {
+  readonly left: number;
+  readonly right: number;
+}
 
 /**
  * Shows a chart model in a page element. It passes the model's changes and, while selection is on, the pointer input
@@ -27,6 +34,7 @@ export class ChartView {
   private element: HTMLElement | null = null;
   private model: ChartModel | null = null;
   private inset = DEFAULT_PADDING;
+  private sides: Sides = { left: 0, right: 0 };
   private isSelectable = false;
   private input: ChartInput | null = null;
   private bounds: Rectangle | null = null;
@@ -83,6 +91,17 @@ export class ChartView {
     this.invalidateLayout();
   }
 
+  /** What the value axes' scales and titles need beside the plot area, on top of the padding. */
+  get axisRoom(): Sides {
+    return this.sides;
+  }
+
+  set axisRoom(room: Sides) {
+    if (isEqual(room, this.sides)) return;
+    this.sides = room;
+    this.invalidateLayout();
+  }
+
   /** Whether the chart takes pointer input and shows its selection. */
   get selectionEnabled(): boolean {
     return this.isSelectable;
@@ -112,11 +131,10 @@ export class ChartView {
 
   /** The plot area, in the view's coordinates. Null while the container has not been measured. */
   get paddedBoundingRect(): Rectangle | null {
-    const { bounds, inset } = this;
-    return (
-      bounds &&
-      new Rectangle({ x: inset, y: inset, width: bounds.width - 2 * inset, height: bounds.height - 2 * inset })
-    );
+    const { bounds, inset, sides } = this;
+    if (!bounds) return null;
+    const width = bounds.width - 2 * inset - sides.left - sides.right;
+    return new Rectangle({ x: inset + sides.left, y: inset, width, height: bounds.height - 2 * inset });
   }
 
   /** Builds the view's element anew in the container. */

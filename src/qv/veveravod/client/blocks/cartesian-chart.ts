@@ -12,7 +12,13 @@ import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 import { BlockContentBase, type BlockContentOptions } from 'qv/veveravod/client/blocks/block-content-base';
 import type { ClassicBlock } from 'qv/veveravod/client/blocks/classic/block-state';
 import { ChartLabels } from 'qv/veveravod/client/blocks/classic/chart-labels';
-import { alertColorOf, alertOf, plotChart, plotComparison } from 'qv/veveravod/client/blocks/classic/chart-setup';
+import {
+  alertColorOf,
+  alertOf,
+  axisRoomOf,
+  plotChart,
+  plotComparison,
+} from 'qv/veveravod/client/blocks/classic/chart-setup';
 import { comparisonReadOut, dimensionsOf, pieReadOut, pointReadOut } from 'qv/veveravod/client/blocks/classic/read-out';
 import { DataObjectData } from 'qv/veveravod/client/dto/data-object-data';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
@@ -25,6 +31,7 @@ export interface ChartContentOptions extends BlockContentOptions {
 }
 
 const PADDING = { CHART: 32, SELECTED_PIE: 10, COMPARISON: 20 };
+const NO_AXES = { left: 0, right: 0 };
 /** How far one notch of the wheel turns a pie, in radians. */
 const PIE_WHEEL_STEP = Math.atan(1 / 6);
 /** The read-out of a scatter or bubble point starts with the vertical axis. */
@@ -249,6 +256,7 @@ export class CartesianChart extends BlockContentBase {
     const chartPadding = isPie && selected ? PADDING.SELECTED_PIE : PADDING.CHART;
     const padding = isComparison ? PADDING.COMPARISON : chartPadding;
     if (padding !== view.padding) view.padding = padding;
+    view.axisRoom = isPie || isComparison ? NO_AXES : axisRoomOf(this.config ?? {});
   }
 
   /** An action answers whether it applied. If not, the tap goes on to the frame. */

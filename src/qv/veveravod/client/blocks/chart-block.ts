@@ -27,6 +27,8 @@ const LABEL_AREA_HEIGHT = 2 * LABEL_HEIGHT;
 const BLANK = ' ';
 /** The axis titles stand this far inside the content's edge, and reach into the frame's padding. */
 const TITLE_INSET = 7;
+/** What an upright title takes of the chart's width. */
+const TITLE_ROOM = 8;
 const UPWARDS = (3 * Math.PI) / 2;
 
 const LEFT_HALF = { x: 0, width: '50%' };
@@ -65,6 +67,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
   });
   private readonly xTitle = this.addText({ name: 'xTitle', ...AXIS_TITLE });
   private readonly yTitle = this.addText({ name: 'yTitle', ...AXIS_TITLE, rotation: UPWARDS });
+  private readonly secondaryTitle = this.addText({ name: 'secondaryTitle', ...AXIS_TITLE, rotation: UPWARDS });
   private chart?: DynamicChart;
   /** What the chart shows at the present node. */
   private shown?: NodeChart;
@@ -92,10 +95,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
 
   override layout(): void {
     super.layout();
-    if (!this.chart) return;
-    this.chart.width = this.content.pixelWidth;
-    this.chart.height = this.content.pixelHeight - LABEL_AREA_HEIGHT;
-    this._axisLabelLayout(this.chart);
+    if (this.chart) this._axisLabelLayout(this.chart);
   }
 
   override destroy(): this {
@@ -193,12 +193,12 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     const { subject, name, value, category, note } = readOutOf(chartData, { series, index, axis: this._selectedAxis });
     this.showTexts(name, value, category, note);
     this.seriesLabel.fontStyle.color = this.valueLabel.fontStyle.color = labelColorOf(shown.configuration, subject);
-    this.showAxisTitles(chart);
+    this.showAxisTitles();
   }
 
   private showNothing(): void {
     this.showTexts(BLANK, StravelTextBox.PLACEHOLDER_TEXT, BLANK);
-    this.xTitle.visible = this.yTitle.visible = false;
+    this.xTitle.visible = this.yTitle.visible = this.secondaryTitle.visible = false;
   }
 
   private showTexts(name: string, value: string, category: string, note?: string): void {
@@ -211,29 +211,47 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     this.axisLabel.shrink = this.chartData.axisCount === 1;
   }
 
-  private showAxisTitles(chart: DynamicChart): void {
-    const { xAxisTitleVisible, yAxisTitleVisible } = chart.chartDef.styleDef;
-    const show = (title: StravelTextBox, axis: number, wanted: boolean) => {
-      const text = this.chartData.axisName(axis);
-      title.label = text;
-      title.visible = wanted && !this.isPie && text !== '';
+  /** The titles that the document asks for. The others are empty. */
+  private get axisTitles() {
+    const { chart, chartData, shown, _isDualAxis } = this;
+    const { xAxisTitleVisible, yAxisTitleVisible } = chart?.chartDef.styleDef ?? {};
+    const titleOf = (axis: number, wanted?: boolean) => (wanted && !this.isPie ? chartData.axisName(axis) : '');
+    return {
+      x: titleOf(_isDualAxis ? CATEGORY_AXIS : Axis.X, xAxisTitleVisible),
+      y: titleOf(Axis.Y, yAxisTitleVisible),
+      secondary: titleOf(Axis.Z, _isDualAxis && shown?.configuration.secondaryValueAxis?.displayTitle),
     };
-    show(this.xTitle, this._isDualAxis ? CATEGORY_AXIS : Axis.X, xAxisTitleVisible);
-    show(this.yTitle, this._isDualAxis ? this._selectedAxis : Axis.Y, yAxisTitleVisible);
-    this._axisLabelLayout(chart);
   }
 
-  /** Each title is centred along the plot. The upright one takes the side that the scale leaves free. */
-  private _axisLabelLayout({ width, height, chartDef }: DynamicChart): void {
-    const { plotPaddingLeft: left, plotPaddingRight: right, plotPaddingTop, plotPaddingBottom } = chartDef.styleDef;
-    const bottom = LABEL_AREA_HEIGHT + height;
-    const beside = (left + right) / 4;
-    const dualX = this._selectedAxis === Axis.Z ? left - beside : width - right + beside;
-    setProperties(this.xTitle, { x: left, y: Math.round(bottom - TITLE_INSET), width: width - left - right });
-    setProperties(this.yTitle, {
-      x: Math.round(this._isDualAxis ? dualX : width - TITLE_INSET),
-      y: Math.round(bottom - plotPaddingBottom),
-      width: height - plotPaddingTop - plotPaddingBottom,
-    });
+  private showAxisTitles(): void {
+    const { x, y, secondary } = this.axisTitles;
+    for (const [title, text] of [
+      [this.xTitle, x],
+      [this.yTitle, y],
+      [this.secondaryTitle, secondary],
+    ] as const) {
+      title.label = text;
+      title.visible = text !== '';
+    }
+  }
+
+  /** Each title is centred along the plot, and an upright one stands outside its scale. */
+  private _axisLabelLayout(chart: DynamicChart): void {
+    const { pixelWidth, pixelHeight } = this.content;
+    const { y, secondary } = this.axisTitles;
+    const left = y ? TITLE_ROOM : 0;
+    chart.position.x = left;
+    chart.width = pixelWidth - left - (secondary ? TITLE_ROOM : 0);
+    chart.height = pixelHeight - LABEL_AREA_HEIGHT;
+
+    const { plotPaddingLeft, plotPaddingRight, plotPaddingTop, plotPaddingBottom } = chart.chartDef.styleDef;
+    const along = { x: left + plotPaddingLeft, width: chart.width - plotPaddingLeft - plotPaddingRight };
+    const upright = {
+      y: Math.round(pixelHeight - plotPaddingBottom),
+      width: chart.height - plotPaddingTop - plotPaddingBottom,
+    };
+    setProperties(this.xTitle, { ...along, y: Math.round(pixelHeight - TITLE_INSET) });
+    setProperties(this.yTitle, { ...upright, x: TITLE_INSET - LABEL_HEIGHT });
+    setProperties(this.secondaryTitle, { ...upright, x: Math.round(pixelWidth - TITLE_INSET) });
   }
 }

@@ -72,25 +72,37 @@ test.each([
   { count: 7, width: 60, labelled: ['6'] },
 ])('of $count categories $width wide, $labelled are labelled', ({ count, width, labelled }) => {
   const ticks = Array.from({ length: count }, (_, index) => ({ text: String(index), position: (index + 0.5) / count }));
-  const placed = CATEGORY_LABELS.ticks(ticks, { area, canvasHeight: 130, fontSize: 9, widthOf: () => width });
+  const placed = CATEGORY_LABELS.ticks(ticks, {
+    area,
+    canvasWidth: 264,
+    canvasHeight: 130,
+    fontSize: 9,
+    widthOf: () => width,
+  });
   expect(placed.map(({ text }) => text)).toEqual(labelled);
 });
 
 test('the one category of a line is labelled from the edge on which it stands', () => {
-  const frame = { area, canvasHeight: 130, fontSize: 9, widthOf: () => 30 };
+  const frame = { area, canvasWidth: 264, canvasHeight: 130, fontSize: 9, widthOf: () => 30 };
   const [label] = CATEGORY_LABELS.ticks([{ text: 'May', position: 0 }], frame);
   expect(label).toMatchObject({ text: 'May', x: 0, align: 'left' });
 });
 
 test('of numbers too wide to stand side by side, every second one is written', () => {
   const ticks = ['1M', '2M', '3M', '4M', '5M'].map((text, index) => ({ text, position: index / 4 }));
-  const placed = NUMERIC_CATEGORY_LABELS.ticks(ticks, { area, canvasHeight: 130, fontSize: 9, widthOf: () => 30 });
+  const placed = NUMERIC_CATEGORY_LABELS.ticks(ticks, {
+    area,
+    canvasWidth: 264,
+    canvasHeight: 130,
+    fontSize: 9,
+    widthOf: () => 30,
+  });
   expect(placed.map(({ text }) => text)).toEqual(['1M', '3M', '5M']);
 });
 
 test('a middle label gives way to a long one at the end, though all three would fit side by side', () => {
   const ticks = ['A', 'B', 'Others'].map((text, index) => ({ text, position: index / 2 }));
-  const frame = { area, canvasHeight: 130, fontSize: 9, widthOf: (text: string) => 10 * text.length };
+  const frame = { area, canvasWidth: 264, canvasHeight: 130, fontSize: 9, widthOf: (text: string) => 10 * text.length };
   expect(CATEGORY_LABELS.ticks(ticks, frame).map(({ text }) => text)).toEqual(['Others', 'A']);
   expect(fitted(CATEGORY_LABELS.title('A long axis title', frame), frame).text).toBe('A long ...');
 });

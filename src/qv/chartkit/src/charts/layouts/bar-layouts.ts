@@ -27,14 +27,14 @@ export function targetScale(options: PlotOptions, stats: Readonly<PlotStatistics
   return barScale(Number.isNaN(target) ? [min, max] : [Math.min(min, target), Math.max(max, target)]);
 }
 
-/** One bar of absolute values laid end to end. A record's x is the right end of its segment. */
+/** One bar of magnitudes laid end to end. A record's x is the right end of its segment. */
 export const generateSingleStackedPlotData: PlotGenerator = (input) => {
   const { positionOf } = barScale(limited(input.options, [0, input.stats.dataSumPerSeriesAbsolute?.[0] ?? 0]));
   let end = 0;
   const records = mapValues(input, 0, (raw, index) => {
-    const value = Math.abs(toScalar(raw));
+    const value = toScalar(raw);
     if (Number.isNaN(value)) return TQPointData.make(0, index, NaN, NaN, NaN, true);
-    end += positionOf(value);
+    end += positionOf(Math.abs(value));
     return TQPointData.make(0, index, value, end, 0, !Number.isFinite(end));
   });
   return { pointData: [records] };

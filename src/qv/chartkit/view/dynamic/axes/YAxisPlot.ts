@@ -1,44 +1,52 @@
-import { clamp, range } from 'es-toolkit';
+import { clamp, partition, range } from 'es-toolkit';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisPlot, type PlacedTick } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
 import { blend, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import { Anchor, LABEL_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 
-/** How far right of the plot the labels of the secondary axis end. */
-const SECONDARY_MARGIN = 35;
-/** The room that they leave beside it. */
-const SECONDARY_GAP = 2;
 /** Labels shrink to fit their margin, but no further than this. */
 const LEAST_LABEL_SIZE = 6;
 
-/** The scale of the selected series, in that series' format: on the left, or on the right for the secondary axis. */
+/**
+ * The scale of the value axis on the left, and that of the secondary one on the right. The grid is that of the selected
+ * series' scale.
+ */
 export class YAxisPlot extends AxisPlot {
   draw(): void {
     const { styleDef, morph, selectedSeries = 0, to } = this._transMan;
-    const series = to.data.isValidSeries(selectedSeries) ? selectedSeries : 0;
-    const ticks = this.placeTicks((state) => valueAxisOf(state, series), styleDef.yAxisGridLinesVisible);
+    const selected = to.data.isValidSeries(selectedSeries) ? selectedSeries : 0;
     if (styleDef.yAxisGridLinesVisible) {
-      for (const { position } of ticks) {
+      for (const { position } of this.ticksFor(selected)) {
         this.drawHorizontalLine(position, styleDef.yAxisGridLineColor, styleDef.yAxisGridLineThickness);
       }
     }
-    // Without a value there is no scale to read either.
-    const hasValues = range(to.data.seriesCount).some((index) => Number.isFinite(to.data.seriesSum(index)));
-    if (styleDef.yAxisLabelsVisible && hasValues) this.addLabels(ticks, series);
+    if (styleDef.yAxisLabelsVisible) {
+      // Without a value there is no scale to read either.
+      const withValues = range(to.data.seriesCount).filter((series) => Number.isFinite(to.data.seriesSum(series)));
+      for (const side of partition(withValues, (series) => !to.secondarySeries.includes(series))) {
+        if (side.length > 0) this.addLabels(side.includes(selected) ? selected : side[0]);
+      }
+    }
     if (styleDef.yAxisLineVisible) {
       const position = blend(morph, ({ xAxis }) => xAxis.plotBaselinePosition);
       this.drawVerticalLine(position, styleDef.yAxisLineColor, styleDef.yAxisLineThickness);
     }
   }
 
-  private addLabels(ticks: PlacedTick[], series: number): void {
-    const { styleDef, to, _x, _plotX, _plotY, _plotWidth } = this._transMan;
+  private ticksFor(series: number): PlacedTick[] {
+    return this.placeTicks((state) => valueAxisOf(state, series), this._transMan.styleDef.yAxisGridLinesVisible);
+  }
+
+  /** Labels a series' scale in that series' format. */
+  private addLabels(series: number): void {
+    const { styleDef, to, _x, _width, _plotX, _plotY, _plotWidth } = this._transMan;
     const { yAxisLabelColor: color, yAxisLabelXOffset = 0, yAxisLabelYOffset = 0 } = styleDef;
     const isSecondary = to.secondarySeries.includes(series);
-    const plotRight = _plotX + _plotWidth;
-    const x = (isSecondary ? plotRight + SECONDARY_MARGIN : _plotX) + yAxisLabelXOffset;
-    const room = x - (isSecondary ? plotRight + SECONDARY_GAP : _x);
+    const x = isSecondary ? _plotX + _plotWidth - yAxisLabelXOffset : _plotX + yAxisLabelXOffset;
+    const room = isSecondary ? _x + _width - x : x - _x;
+    const anchorX = isSecondary ? Anchor.START : Anchor.END;
 
+    const ticks = this.ticksFor(series);
     const texts = ticks.map(({ value }) => to.data.formatTick(value, Axis.Y, series));
     const widest = Math.max(1, ...texts.map(labelWidth));
     const size = clamp(Math.floor((LABEL_SIZE * room) / widest), LEAST_LABEL_SIZE, LABEL_SIZE);
@@ -47,7 +55,7 @@ export class YAxisPlot extends AxisPlot {
     const stride = Math.ceil(size / (plotScale * tickStepSize));
     for (const [tick, { position }] of ticks.entries()) {
       const y = _plotY + position + yAxisLabelYOffset;
-      if (tick % stride === 0) this._labels.add({ text: texts[tick], x, y, anchorX: Anchor.END, color, size });
+      if (tick % stride === 0) this._labels.add({ text: texts[tick], x, y, anchorX, color, size });
     }
   }
 }

@@ -1,5 +1,6 @@
 import { Container, Graphics } from 'pixi.js-legacy';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
+import { HOLLOW } from 'qv/chartkit/data/parts';
 import type { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
 import {
   POINTER_ANGLE,
@@ -11,6 +12,7 @@ import {
 import { LABEL_SIZE, LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { fillCircle, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { Contrast, contrastOf } from 'qv/styles/contrast';
+import { ColorUtil } from 'qv/utils/color-util';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** The radius of the disc with the total. */
@@ -46,8 +48,11 @@ export interface PiePicture {
   total: string;
 }
 
-function wedgeLabelColor({ pieWedgeLabelColor, seriesColorCallback }: ChartStyleDef, index: number): Rgba32 {
-  const contrast = contrastOf(paintOf(seriesColorCallback?.(index)).color, paintOf(pieWedgeLabelColor).color);
+function wedgeLabelColor(style: ChartStyleDef, { percentage }: WedgeRecord, index: number): Rgba32 {
+  const { pieWedgeLabelColor, seriesColorCallback, backgroundColor } = style;
+  const { color } = paintOf(seriesColorCallback?.(index));
+  const pale = ColorUtil.interpolateColors(paintOf(backgroundColor).color, color, HOLLOW.fillAlpha);
+  const contrast = contrastOf(percentage < 0 ? pale : color, paintOf(pieWedgeLabelColor).color);
   return contrast >= Contrast.SMALL_TEXT ? pieWedgeLabelColor : DARK_LABEL_COLOR;
 }
 
@@ -62,6 +67,8 @@ export class PieFace extends Container {
     this.labels.clear();
     this.glass(style, 0.5).drawCircle(0, 0, radius + RING_WIDTH);
     for (const [index, wedge] of wedges.entries()) if (wedge) this.drawWedge(wedge, index, picture);
+    // Over the neighbours, which would cover half of an edge.
+    for (const [index, wedge] of wedges.entries()) if (wedge) this.drawWedgeEdge(wedge, index, picture);
     fillCircle(this.shapes.lineStyle(0), 0, 0, HUB_RADIUS, paintOf(style.pieTotalShadeColor));
     this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
     this.layoutArrow(picture);
@@ -87,7 +94,7 @@ export class PieFace extends Container {
         text: texts[index],
         x: Math.round(distance * Math.cos(rotation - wedge.mid)),
         y: Math.round(distance * Math.sin(rotation - wedge.mid)),
-        color: wedgeLabelColor(style, index),
+        color: wedgeLabelColor(style, wedge, index),
         size: selected ? LABEL_SIZE : SMALL_LABEL_SIZE,
         bold: true,
       });
@@ -99,14 +106,24 @@ export class PieFace extends Container {
     super.destroy({ children: true });
   }
 
-  private drawWedge({ start, end }: WedgeRecord, index: number, { style, radius, rotation }: PiePicture): void {
-    const { color, alpha } = paintOf(style.seriesColorCallback?.(index));
-    this.shapes.lineStyle(0).beginFill(color, alpha);
-    this.shapes
+  private drawWedge(wedge: WedgeRecord, index: number, picture: PiePicture): void {
+    const { color, alpha } = paintOf(picture.style.seriesColorCallback?.(index));
+    this.shapes.lineStyle(0).beginFill(color, wedge.percentage < 0 ? alpha * HOLLOW.fillAlpha : alpha);
+    this.outline(wedge, picture).endFill();
+  }
+
+  private drawWedgeEdge(wedge: WedgeRecord, index: number, picture: PiePicture): void {
+    if (wedge.percentage > 0) return;
+    const { color, alpha } = paintOf(picture.style.seriesColorCallback?.(index));
+    this.shapes.lineStyle(HOLLOW.edge, color, alpha);
+    this.outline(wedge, picture);
+  }
+
+  private outline({ start, end }: WedgeRecord, { radius, rotation }: PiePicture): Graphics {
+    return this.shapes
       .moveTo(0, 0)
       .arc(0, 0, radius, rotation - end, rotation - start)
-      .closePath()
-      .endFill();
+      .closePath();
   }
 
   private layoutArrow({ style, radius }: PiePicture): void {

@@ -6,7 +6,7 @@ const MANY_TICKS = 15;
 /** The pixels below the baseline of the category axis' title. */
 const TITLE_DESCENT = 3;
 
-/** The least room between two numbers. */
+/** The least room between two numbers, and between a scale and its plot or title. */
 const NUMBER_GAP = 4;
 
 /** The text of a tick, and its position along its axis. */
@@ -29,6 +29,7 @@ export interface PlacedText {
 /** The room that the texts of an axis are placed in. */
 export interface LabelFrame {
   area: PlotArea;
+  canvasWidth: number;
   canvasHeight: number;
   fontSize: number;
   widthOf(text: string): number;
@@ -38,6 +39,8 @@ export interface LabelFrame {
 export interface AxisLabelLayout {
   title(text: string, frame: LabelFrame): PlacedText;
   ticks(ticks: readonly TickLabel[], frame: LabelFrame): PlacedText[];
+  /** The width that is left for the ticks of an upright axis, beside its title. */
+  room?(frame: LabelFrame, hasTitle: boolean): number;
 }
 
 /** Ends a text with "..." where it would be longer than the side of the plot that it runs along. */
@@ -59,30 +62,31 @@ function belowPlot(text: string, position: number, align: CanvasTextAlign, frame
   };
 }
 
-/** Labels at the left edge of the canvas, and the title right of the plot. */
+function besidePlot(ticks: readonly TickLabel[], area: PlotArea, x: number, align: CanvasTextAlign): PlacedText[] {
+  return ticks.map(({ text, position }) => ({
+    text,
+    x,
+    y: Math.round(area.yAt(position)) - 1,
+    align,
+    baseline: 'middle',
+  }));
+}
+
+const roomIn = (side: number, { fontSize }: LabelFrame, hasTitle: boolean) =>
+  side - NUMBER_GAP - (hasTitle ? fontSize + NUMBER_GAP : 0);
+
+/** The scale left of the plot, and its title at the edge of the canvas. */
 export const PRIMARY_VALUE_LABELS: AxisLabelLayout = {
-  title: (text, { area, fontSize }) => uprightTitle(text, area, area.right + fontSize, 'top'),
-  ticks: (ticks, { area }) =>
-    ticks.map(({ text, position }) => ({
-      text,
-      x: 0,
-      y: Math.round(area.yAt(position)) - 1,
-      align: 'start',
-      baseline: 'middle',
-    })),
+  title: (text, { area }) => uprightTitle(text, area, 0, 'top'),
+  ticks: (ticks, { area }) => besidePlot(ticks, area, area.x - NUMBER_GAP, 'end'),
+  room: (frame, hasTitle) => roomIn(frame.area.x, frame, hasTitle),
 };
 
-/** Labels right of the plot, and the title left of it. */
+/** The same on the right. */
 export const SECONDARY_VALUE_LABELS: AxisLabelLayout = {
-  title: (text, { area, fontSize }) => uprightTitle(text, area, area.x - fontSize, 'alphabetic'),
-  ticks: (ticks, { area }) =>
-    ticks.map(({ text, position }) => ({
-      text,
-      x: area.right + 1,
-      y: Math.round(area.yAt(position)),
-      align: 'start',
-      baseline: 'top',
-    })),
+  title: (text, { area, canvasWidth }) => uprightTitle(text, area, canvasWidth, 'bottom'),
+  ticks: (ticks, { area }) => besidePlot(ticks, area, area.right + NUMBER_GAP, 'start'),
+  room: (frame, hasTitle) => roomIn(frame.canvasWidth - frame.area.right, frame, hasTitle),
 };
 
 /** A label below every tick that has the room. */

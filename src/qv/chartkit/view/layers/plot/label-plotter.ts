@@ -1,3 +1,4 @@
+import { range } from 'es-toolkit';
 import { isEllipseChart } from 'qv/chartkit/data/tq-chart-type';
 import type { AxisProperties } from 'qv/chartkit/model/properties/axis-properties';
 import type { LabelProperties } from 'qv/chartkit/model/properties/label-properties';
@@ -17,6 +18,9 @@ import {
   type TickLabel,
 } from 'qv/chartkit/view/layers/plot/label-layout';
 import { exactNumber } from 'qv/data/formatters/short-number';
+
+/** A wide scale shrinks to fit beside the plot, but no further than this. */
+const LEAST_FONT_SIZE = 6;
 
 /** The texts are made on demand, since most ticks of a category axis get no label. */
 function tickLabels({ tickValues, tickPositions }: TQAxisContext, label: LabelProperties): TickLabel[] {
@@ -38,16 +42,19 @@ function drawText(canvas: Canvas2DContext, { text, x, y, align, baseline, isUpri
   canvas.restore();
 }
 
-/** Draws the titles and tick labels of the category axis and of the selected series' value axis. */
+/** Draws the titles and tick labels of the category axis and of the value axes that have series. */
 export class LabelPlotter extends ChartPlotter {
   /** A chart without a selected series has no texts. */
   render(canvas: Canvas2DContext, context: TQContext | null): void {
     if (!context || context.selectedSeriesIndex < 0) return;
     const { valueAxisProperties, categoryAxisProperties } = this.plotLayer;
-    if (isSecondarySeries(context, context.selectedSeriesIndex)) {
-      this.drawAxis(canvas, context.secondaryValueAxisContext, valueAxisProperties.at(1), SECONDARY_VALUE_LABELS);
-    } else {
+    const series = range(context.seriesCount);
+    const isSecondary = (index: number) => isSecondarySeries(context, index);
+    if (!series.every(isSecondary)) {
       this.drawAxis(canvas, context.valueAxisContext, valueAxisProperties.at(0), PRIMARY_VALUE_LABELS);
+    }
+    if (series.some(isSecondary)) {
+      this.drawAxis(canvas, context.secondaryValueAxisContext, valueAxisProperties.at(1), SECONDARY_VALUE_LABELS);
     }
     const layout = isEllipseChart(context.chartType) ? NUMERIC_CATEGORY_LABELS : CATEGORY_LABELS;
     this.drawAxis(canvas, context.categoryAxisContext, categoryAxisProperties.at(0), layout);
@@ -63,14 +70,27 @@ export class LabelPlotter extends ChartPlotter {
     const { plotArea: area, offsetBoundingRect: whole } = this;
     if (!axis || !label || !area || !whole) return;
     const { fontSize, title } = label;
-    const frame = { area, canvasHeight: whole.height, fontSize, widthOf: (text: string) => canvas.getTextSize(text) };
+    const frame = {
+      area,
+      canvasWidth: whole.width,
+      canvasHeight: whole.height,
+      fontSize,
+      widthOf: (text: string) => canvas.getTextSize(text),
+    };
+    const ticks = tickLabels(axis, label);
+    const setFontSize = (size: number) => canvas.setFont(`${label.fontFamily}, sans-serif`, size);
 
     canvas.save();
     canvas.setShadow(label.shadowColor, 1, 1);
-    canvas.setFont(`${label.fontFamily}, sans-serif`, fontSize);
+    setFontSize(fontSize);
     canvas.setHexFillColor(label.fontColor);
     if (title) drawText(canvas, fitted(layout.title(title, frame), frame));
-    for (const text of layout.ticks(tickLabels(axis, label), frame)) drawText(canvas, fitted(text, frame));
+    if (layout.room) {
+      const widest = Math.max(...ticks.map(({ text }) => frame.widthOf(text)));
+      const share = layout.room(frame, Boolean(title)) / widest;
+      if (share < 1) setFontSize(Math.max(fontSize * share, LEAST_FONT_SIZE));
+    }
+    for (const text of layout.ticks(ticks, frame)) drawText(canvas, fitted(text, frame));
     canvas.restore();
   }
 }

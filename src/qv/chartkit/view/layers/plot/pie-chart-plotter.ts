@@ -1,4 +1,5 @@
 import type { RgbChannels } from 'qv/chartkit/data/color-forms';
+import { HOLLOW } from 'qv/chartkit/data/parts';
 import type { TQPieWedgeData } from 'qv/chartkit/data/tq-pie-wedge-data';
 import type { XY } from 'qv/chartkit/data/tq-point';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
@@ -17,13 +18,17 @@ interface Disc extends XY {
   radius: number;
 }
 
-/** Fills the shape between a tip and an arc of the disc. */
-function fillFan(canvas: Canvas2DContext, tip: XY, disc: Disc, startAngle: number, endAngle: number): void {
+/** Begins the shape between a tip and an arc of the disc. */
+function traceFan(canvas: Canvas2DContext, tip: XY, disc: Disc, startAngle: number, endAngle: number): void {
   canvas.beginPath();
   canvas.pathMoveTo(tip);
   canvas.arc(disc.x, disc.y, disc.radius, startAngle, endAngle);
   canvas.closePath();
-  canvas.fill();
+}
+
+function fillFan(...fan: Parameters<typeof traceFan>): void {
+  traceFan(...fan);
+  fan[0].fill();
 }
 
 /** Draws a pie's wedges, which turn, and its ring and pointer, which do not. The caller clears the canvases. */
@@ -33,12 +38,18 @@ export class PieChartPlotter extends ChartPlotter {
     const pie = this.offsetPieArea;
     if (!pie) return;
     const disc = { ...pie, radius: pie.radius - RING.width };
-    for (const wedge of context?.pieWedgeData?.[0] ?? []) {
+    const [wedges = []] = context?.pieWedgeData ?? [];
+    const drawWedge = (wedge: TQPieWedgeData, opacity: number, finish: () => void) => {
       const color = this.colorOf(wedge);
-      if (!color || !wedge.isRenderable) continue;
-      setColor(canvas, color);
-      fillFan(canvas, disc, disc, wedge.startAngle + startAngle, wedge.endAngle + startAngle);
-    }
+      if (!color || !wedge.isRenderable) return;
+      setColor(canvas, color, opacity);
+      traceFan(canvas, disc, disc, wedge.startAngle + startAngle, wedge.endAngle + startAngle);
+      finish();
+    };
+    for (const wedge of wedges) drawWedge(wedge, wedge.value < 0 ? HOLLOW.fillAlpha : 1, () => canvas.fill());
+    // Over the neighbours, which would cover half of an edge.
+    canvas.setLineWidth(HOLLOW.edge);
+    for (const wedge of wedges) if (wedge.value < 0) drawWedge(wedge, 1, () => canvas.stroke());
   }
 
   /** The ring, and the pointer at its top. */

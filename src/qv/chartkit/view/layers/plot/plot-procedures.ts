@@ -1,5 +1,6 @@
 import { clamp, range } from 'es-toolkit';
 import type { Graphics } from 'pixi.js-legacy';
+import { HOLLOW } from 'qv/chartkit/data/parts';
 import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { XY } from 'qv/chartkit/data/tq-point';
 import type { TQPointData } from 'qv/chartkit/data/tq-point-data';
@@ -78,6 +79,13 @@ function runsOf(context: TQContext, series: number): XY[][] {
 
 function fillRect(graphics: Graphics, color: number, x: number, y: number, width: number, height: number, alpha = 1) {
   graphics.lineStyle(0).beginFill(color, alpha).drawRect(x, y, width, height).endFill();
+}
+
+/** The edge lies within the rectangle. */
+function hollowRect(graphics: Graphics, color: number, x: number, y: number, width: number, height: number): void {
+  const edge = HOLLOW.thinEdge;
+  graphics.lineStyle(edge, color).beginFill(color, HOLLOW.fillAlpha);
+  graphics.drawRect(x + edge / 2, y + edge / 2, width - edge, height - edge).endFill();
 }
 
 function fillColumn(graphics: Graphics, context: TQContext, { rect }: TQRectData, color: number, minHeight = 0): void {
@@ -213,11 +221,13 @@ function drawDataBarChart(graphics: Graphics, context: TQContext): void {
 function drawSingleStackedBarChart(graphics: Graphics, context: TQContext): void {
   const plot = plotOf(context);
   let start = plot.left;
-  for (const { isCorrupt, index, pos } of context.pointData?.[0] ?? []) {
+  for (const { isCorrupt, index, pos, value } of context.pointData?.[0] ?? []) {
     if (isCorrupt) continue;
     const end = plot.x(pos.x);
     const width = Math.max(end - start, 1);
-    fillRect(graphics, context.getSeriesPaletteAtIndex(index).color, start, plot.top, width, plot.height);
+    const { color } = context.getSeriesPaletteAtIndex(index);
+    if (value < 0) hollowRect(graphics, color, start, plot.top, width, plot.height);
+    else fillRect(graphics, color, start, plot.top, width, plot.height);
     start = end;
   }
 }

@@ -3,6 +3,7 @@ import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
 import type { LinearAxisProperties } from 'qv/chartkit/model/properties/linear-axis-properties';
+import type { Sides } from 'qv/chartkit/view/chart-view';
 import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type AlertLevel, AlertType } from 'qv/data/alert-type';
@@ -15,6 +16,9 @@ import type { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-dat
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 const [HORIZONTAL, VERTICAL] = [0, 1];
+/** What a scale such as "$1.234M" needs beyond the padding of a chart, and what an upright title does. */
+const SCALE_ROOM = 8;
+const TITLE_ROOM = 12;
 
 const VERDICT_COLORS: Partial<Record<AlertLevel, string>> = {
   [AlertType.BAD]: 'rgb(255, 25, 0)',
@@ -70,6 +74,13 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
     setUpAxis(categoryAxis, config.categoryAxis, categories);
     setUpAxis(secondaryAxis, config.secondaryValueAxis, numbersOf(secondary[0] ?? 0, VERTICAL));
   }
+}
+
+/** What the value axes of a chart need beside its plot. */
+export function axisRoomOf({ series, valueAxis, secondaryValueAxis }: Partial<DataObjectRecord>): Sides {
+  const roomFor = (axis?: AxisRecord) => SCALE_ROOM + (axis?.displayTitle && axis.title ? TITLE_ROOM : 0);
+  const isDual = series?.some(({ axisAffinity }) => axisAffinity === SECONDARY_AXIS_AFFINITY);
+  return { left: roomFor(valueAxis), right: isDual ? roomFor(secondaryValueAxis) : 0 };
 }
 
 /** Starts a model afresh with a chart's type, axes, data and colours. An unknown type keeps the model's. */

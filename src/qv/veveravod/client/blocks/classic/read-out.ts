@@ -1,6 +1,6 @@
-import { sumBy } from 'es-toolkit';
 import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { toScalar, totalOf } from 'qv/chartkit/data/chart-values';
+import { sharesOf } from 'qv/chartkit/data/parts';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -40,13 +40,12 @@ export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>)
   return chartType === DocumentChartType.SCATTER_CHART ? 2 : 1;
 }
 
-/** A wedge and the whole. Its share is of the absolute values, since that is the room that the wedges take. */
+/** A wedge and the whole. */
 export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: number, showsShare: boolean): ReadOut {
   const [values = []] = data.seriesData;
   const value = values[wedge];
   const valueFormat = data.getFormat(0, wedge);
-  const whole = sumBy(values, (each) => Math.abs(toScalar(each) || 0));
-  const percent = format(typeof value === 'number' ? value / whole : null, PERCENT_FORMAT);
+  const percent = format(sharesOf(values.map(toScalar))[wedge], PERCENT_FORMAT);
   return {
     field: config.series?.[wedge]?.title,
     value: showsShare ? percent : format(value, valueFormat),

@@ -127,8 +127,8 @@ describe('axis plots', () => {
     expect(secondTick()).toEqual([133, 133]);
   });
 
-  test('the scale is that of the selected series, on the right for the secondary axis', () => {
-    const { chart, handler } = mountChart(
+  test('the secondary axis has a scale of its own, on the right', () => {
+    const { chart } = mountChart(
       'LINE_CHART',
       [
         [0, 97],
@@ -136,13 +136,9 @@ describe('axis plots', () => {
       ],
       { secondaryAxisSeriesIndices: [1] },
     );
-    const scale = () =>
-      labelsOf(chart)
-        .slice(2)
-        .map(({ text, x }) => `${text} ${x > PLOT.right ? 'right' : 'left'}`);
-    expect(scale()).toEqual(['0 left', '50 left', '100 left']);
-    handler.stepSeries();
-    frames();
-    expect(scale()).toEqual(['3 right', '4 right', '5 right', '6 right', '7 right']);
+    const scales = labelsOf(chart)
+      .slice(2)
+      .map(({ text, x }) => `${text} ${x < PLOT.right ? 'left' : 'right'}`);
+    expect(scales.join()).toBe('0 left,50 left,100 left,3 right,4 right,5 right,6 right,7 right');
   });
 });

@@ -1,4 +1,5 @@
 import { sumBy } from 'es-toolkit';
+import { sharesOf } from 'qv/chartkit/data/parts';
 import { mix } from 'qv/chartkit/view/dynamic/transition/chart-state';
 
 // Angles are radians, counter-clockwise from three o'clock. A pie's rotation turns it clockwise.
@@ -37,14 +38,16 @@ function layOut(shares: readonly number[]): Wedges {
 }
 
 export function wedgesOf(values: readonly number[]): Wedges {
-  const whole = sumBy(values, (value) => Math.abs(value) || 0);
-  return layOut(values.map((value) => value / whole));
+  return layOut(sharesOf(values));
 }
 
 /** The wedges on the way from one pie to another. There is no way from or to a pie without wedges. */
 export function morphWedges(from: Wedges, to: Wedges, progress: number): Wedges {
   if (!from.some(Boolean) || !to.some(Boolean)) return [];
-  const shareAt = (index: number) => mix(from[index]?.angle ?? 0, to[index]?.angle ?? 0, progress) / TURN;
+  const shareAt = (index: number) => {
+    const magnitude = mix(from[index]?.angle ?? 0, to[index]?.angle ?? 0, progress) / TURN;
+    return Math.sign((to[index] ?? from[index])?.percentage ?? 0) * magnitude;
+  };
   return layOut(Array.from({ length: Math.max(from.length, to.length) }, (_, index) => shareAt(index)));
 }
 

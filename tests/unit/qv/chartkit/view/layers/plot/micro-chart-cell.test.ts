@@ -1,6 +1,7 @@
 import { range } from 'es-toolkit';
 import { Circle, type Rectangle } from 'pixi.js-legacy';
 import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { HOLLOW } from 'qv/chartkit/data/parts';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { pictureAddress } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
@@ -123,6 +124,14 @@ test.each<ChartTypeName>(['PIE_CHART', 'STACKED_COLUMN'])(
     expect(Math.min(width, height)).toBe(1);
   },
 );
+
+test('a negative part of a pie has the room of its magnitude, and is hollow', async () => {
+  const cell = draw(await generatorOf({ chartType: 'PIE_CHART' }), { data: [[30, -10]] });
+  const [positive, negative] = shapesOf(cell);
+  expect([positive, negative].map(({ fillStyle }) => fillStyle.alpha)).toEqual([1, HOLLOW.fillAlpha]);
+  const [wide, narrow] = [positive, negative].map(({ shape }) => (shape as Rectangle).width);
+  expect(wide / (narrow + HOLLOW.thinEdge)).toBeCloseTo(3);
+});
 
 test('the picked series gives the labels and the arrow', async () => {
   const indicators = [{ iconStyle: 'UP_DOWN', valueEvaluationMethod: 'DOWN_IS_GOOD' } as const];
