@@ -10,6 +10,8 @@ type Row = ReturnType<typeof rows>[number];
 
 const ROWS = rows();
 const BAR_HEIGHT = 44;
+/** Where a classic chart's first value lies. */
+const PLOT_LEFT = '40';
 
 const total = (measure: keyof Row, where: Partial<Row>) => dollars(sumWhere(ROWS, measure, where));
 
@@ -142,11 +144,11 @@ test.describe('on a wide screen, with a mouse', () => {
     await hand.press(await spotIn(trend.chart, 0.4, 0.5));
     await hand.move({ x: -260 });
     await expect(trend.value).toHaveText(total('sales', { market: 'Washington', month: '2025-01-01' }));
-    await expect(dot).toHaveAttribute('cx', '32');
-    await expect(laser).not.toHaveAttribute('x', '32');
+    await expect(dot).toHaveAttribute('cx', PLOT_LEFT);
+    await expect(laser).not.toHaveAttribute('x', PLOT_LEFT);
     await hand.rest();
     await hand.release();
-    await expect(laser).toHaveAttribute('x', '32');
+    await expect(laser).toHaveAttribute('x', PLOT_LEFT);
 
     await trend.chart.hover();
     await page.mouse.wheel(0, -100);
