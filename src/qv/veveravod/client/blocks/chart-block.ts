@@ -1,7 +1,8 @@
+import { isEqual } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { setProperties } from 'platform/set-properties';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
-import { NodeChart } from 'qv/chartkit/data/node-chart';
+import { type ChartPlace, NodeChart } from 'qv/chartkit/data/node-chart';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
 import { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
@@ -73,6 +74,8 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
   private shown?: NodeChart;
   private chartData = new ChartData();
   private secondarySeries: number[] = [];
+  /** Where the selection stands as long as the user leaves it alone. */
+  private restoredPlace?: ChartPlace;
 
   constructor(options: PixiViewOptions = {}) {
     super(options);
@@ -114,6 +117,11 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     const { dimensions } = this.chartData;
     if (dimensions > 1) return isSet(dimensionIndex) && dimensionIndex < dimensions ? dimensionIndex : Axis.Y;
     return this.secondarySeries.includes(this.handler.selection?.[0]?.seriesIndex ?? 0) ? Axis.Z : Axis.Y;
+  }
+
+  private get selectedPlace(): ChartPlace | undefined {
+    const entry = this.handler.selection?.[0];
+    return entry && { series: entry.seriesIndex, index: entry.valueIndices[0] };
   }
 
   private get _isDualAxis(): boolean {
@@ -166,6 +174,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     const { series, index } = (kept && this.shown?.placeOf(kept)) ?? { series: 0, index: start };
     this.handler.setExplicitSelection([new SeriesSelection(series, [index])]);
     this.handler.updateSelectionForDataChange();
+    this.restoredPlace = this.selectedPlace;
   }
 
   private stepSeries(): void {
@@ -180,17 +189,20 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
 
   private onSelection(): void {
     const { chart, chartData, shown, blockState } = this;
-    const entry = this.handler.selection?.[0];
-    if (!chart || !shown || !entry || !chartData.isValid() || !chartData.isValidSeries(entry.seriesIndex)) return;
-    const [series, index] = [entry.seriesIndex, entry.valueIndices[0]];
-    const kept = shown.documentPlaceOf({ series, index });
-    blockState.seriesIndex = kept.series;
-    blockState.valueIndex = kept.index;
+    const place = this.selectedPlace;
+    if (!chart || !shown || !place || !chartData.isValid() || !chartData.isValidSeries(place.series)) return;
+    // Only a choice is kept: the last point of a short series is not the last one of the next.
+    if (!isEqual(place, this.restoredPlace)) {
+      const kept = shown.documentPlaceOf(place);
+      blockState.seriesIndex = kept.series;
+      blockState.valueIndex = kept.index;
+      this.restoredPlace = undefined;
+    }
     blockState.dimensionIndex = this._selectedAxis;
 
     // A pie may still be turning after its block has lost the selection.
     this.recache();
-    const { subject, name, value, category, note } = readOutOf(chartData, { series, index, axis: this._selectedAxis });
+    const { subject, name, value, category, note } = readOutOf(chartData, { ...place, axis: this._selectedAxis });
     this.showTexts(name, value, category, note);
     this.seriesLabel.fontStyle.color = this.valueLabel.fontStyle.color = labelColorOf(shown.configuration, subject);
     this.showAxisTitles();

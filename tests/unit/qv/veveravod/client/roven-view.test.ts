@@ -207,6 +207,21 @@ describe('chart blocks', () => {
     await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(['P10', '$10', 'Jan 2025', '$21']);
   });
 
+  test('a chart goes on to the last point of each node, until the user chooses one', async () => {
+    const rows = [
+      'North,Oslo,2025-01-01,Tea,1,1,Ada',
+      'South,Rome,2025-01-01,Tea,2,1,Cy',
+      'South,Rome,2025-02-01,Tea,3,1,Cy',
+    ];
+    const csv = ['region,store,month,product,sales,plan,manager', ...rows].join('\n');
+    const { view, texts, reportID } = await showDashboard([chart('LINE_CHART')], { csv });
+    const [north, south] = await OrlaniData.children(reportID);
+    view.node = north;
+    await expect.poll(() => texts('category')).toEqual(['Jan 2025']);
+    view.node = south;
+    await expect.poll(() => texts('category')).toEqual(['Feb 2025']);
+  });
+
   test('a block is a bitmap unless it is selected, and the bitmap follows the data', async () => {
     const { view, block, texts, reportID } = await showDashboard([chart('COLUMN_CHART')]);
     const isBitmap = () => block().displayObject.cacheAsBitmap;
