@@ -64,6 +64,7 @@ interface Reading {
 }
 
 const SIGNIFICANT_DIGITS = 3;
+const TREND_LABEL_INSET = 4;
 const HIGHLIGHT_INSET = { x: 3, y: 2 };
 const PATTERNS = {
   label: '¤#,##0.00;-¤#,##0.00',
@@ -245,6 +246,8 @@ export class MicroChartGenerator {
     const level = ComparisonUtil.getComparisonAlert(this.comparison, value, reference);
     trendLabel.style.fill = level ? legibleOnRows(AlertType.getTextColor(level)) : StravelStyles.ROW_FONT_COLOR;
     trendLabel.text = this.trendText(reading);
+    trendLabel.scale.set(1);
+    trendLabel.scale.set(Math.min(1, (this.trendLabelWidth - 2 * TREND_LABEL_INSET) / trendLabel.width));
   }
 
   private trendText({ trend }: Reading): string {
