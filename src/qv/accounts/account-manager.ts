@@ -187,8 +187,12 @@ export class AccountManager extends EventSource implements AccountFilter {
     return user.oauthToken;
   }
 
-  /** Records that the user's server has locked this device, which puts up the lockdown screen. */
+  /**
+   * Records that the user's server has locked this device, which puts up the lockdown screen. A server knows no device of
+   * a public user, and is never asked again whether a lock on one has been lifted.
+   */
   lockDevice(user: User): void {
+    if (user.isPublic) return;
     const unlocked = [user, this.findUser(user) ?? user].filter(({ device }) => !device?.lockdown);
     for (const record of unlocked) record.device = new UserDevice({ ...record.device, lockdown: true });
     if (unlocked.length > 0) this.userChange();

@@ -2,6 +2,7 @@ import { setProperties } from 'platform/set-properties';
 import { URL } from 'qv/api/url';
 import { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { AppServiceResourceType } from 'qv/client/appService/app-service-resource-type';
+import { resolveAddress } from 'qv/utils/addresses';
 import { QueryStringUtil } from 'qv/utils/query-string-util';
 import { isSafeLink } from 'qv/utils/safe-link';
 
@@ -14,7 +15,10 @@ const PARENT_SEGMENT = /(^|[/\\]|%(25)*(2f|5c))(\.|%(25)*2e){2}($|[/\\?#]|%(25)*
 type Query = Record<string, string | undefined>;
 type Fields = Omit<AppServiceResource, 'url'>;
 
-/** Takes a link apart. Throws when its query does not decode, or when a uid could lead a request out of its path. */
+/**
+ * Takes a link apart. Throws when its query does not decode, when it names no server, or when a uid could lead a request
+ * out of its path.
+ */
 export function parseLink(link: string): AppServiceResource {
   const query: Query = QueryStringUtil.urlToObject(link, true);
   const fields = 'type' in query ? readQuery(link, query) : readPath(link);
@@ -35,8 +39,15 @@ export function parseLink(link: string): AppServiceResource {
 function readPath(link: string): Fields {
   const { protocol, host, pathname } = new URL(link.replace(LINKED_MARK, ''));
   const { prefix = pathname, portal, document } = SOURCE_PATH.exec(pathname)?.groups ?? {};
-  const serverURL = `${protocol?.includes('-http') ? 'http' : 'https'}://${host}${prefix || '/'}`;
+  const serverURL = serverAddress(protocol?.includes('-http') ? 'http' : 'https', host, prefix || '/');
   return { version: 1, type: pathType(portal, document), serverURL, portalID: portal, documentID: document };
+}
+
+/** Without a host of its own, an address would take the first step of its path for one. */
+function serverAddress(scheme: 'http' | 'https', host: string | undefined, path = ''): string {
+  const address = `${scheme}://${host}${path}`;
+  if (!host || !resolveAddress(address)) throw new URIError('The link names no server');
+  return address;
 }
 
 function pathType(portal?: string, document?: string): string {
@@ -51,7 +62,7 @@ function readQuery(link: string, query: Query): Fields {
   return {
     version: 2,
     type: query.type,
-    serverURL: developerServer || `${scheme}://${new URL(link).host}`,
+    serverURL: developerServer || serverAddress(scheme, new URL(link).host),
     portalID: query.portal,
     documentID: query.document,
     documentTitle: query.title === undefined ? undefined : decodeURI(query.title),

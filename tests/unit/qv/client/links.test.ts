@@ -1,10 +1,12 @@
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf } from 'qv/accounts/user';
+import { Cancel } from 'qv/api/cancel';
 import { parseLink } from 'qv/client/appService/link-parser';
-import { _getExistingUser, _getNewOrExistingUser, _getNewUser } from 'qv/client/appService/link-users';
-import { signInAs, useAccounts } from 'support/accounts';
+import { _getExistingUser, _getNewOrExistingUser, _getNewUser, agreeToContact } from 'qv/client/appService/link-users';
+import { failureOf, signInAs, useAccounts } from 'support/accounts';
 import { fillSignIn, startServer } from 'support/server';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 
 useAccounts();
 
@@ -37,8 +39,23 @@ test.each([
   'orlani://h?type=document&portal=a%2F..%2Fb',
   'orlani://h/SourceManager/%2e%2E/D1',
   'orlani://h/SourceManager/P1/x%252f.\t.',
+  'orlani-http://',
+  'orlani-http:h',
+  'orlani://bank.example%2F.h?type=server',
 ])('the link %s is invalid', (link) => {
   expect(() => parseLink(link)).toThrow(URIError);
+});
+
+test.each([
+  ['http://bank.example:443@Stranger.example:80', 'stranger.example'],
+  ['https://bank.example\u2044x.stranger.example', 'bank.xn--examplex-k03d.stranger.example'],
+  ['https://b\u0430nk.example', 'xn--bnk-6cd.example'],
+])('before it contacts %s, a link names %s', async (serverURL, host) => {
+  const refusal = failureOf(agreeToContact(serverURL));
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent(new RegExp(`\\?\\s*${host}\\s+You have no account there`));
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(await refusal).toBeInstanceOf(Cancel);
 });
 
 test('a link finds a signed-in user before the public one, and makes a public one only when it may not sign in', async () => {
