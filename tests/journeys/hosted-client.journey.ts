@@ -205,9 +205,26 @@ test.describe('with a server', () => {
     await expect(app.document).toHaveCount(0);
   });
 
-  test('an address with a query opens its document for a visitor', async ({ app, page, server }) => {
+  test('an address with a query opens its document for a visitor, who has a library if that fails', async ({
+    app,
+    page,
+    server,
+    expectedErrors,
+  }) => {
+    expectedErrors.push(/Download \S+ failed/, /HTTP error/);
     const { uid, portal, title } = server.site.catalog.require('sales-overview');
-    await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
+    const link = `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`;
+    server.set({ downloads: 'cut' });
+    await visit(page, link);
+    await app.answerAlert('OK');
+    await page.getByRole('button', { name: 'Open Your Library' }).click();
+    await expect(app.manager).toBeVisible();
+    await dropDocument(page, 'My Figures');
+    await app.documentShown('My Figures');
+    await app.showTab('Gallery');
+
+    server.set({ downloads: 'normal' });
+    await visit(page, link);
     await app.documentShown(title);
   });
 

@@ -107,6 +107,8 @@ export class ClientNavigation extends NavigationController {
     refresh = true,
     appServiceResource: AppServiceResource | null = null,
   ): void {
+    // Whoever opens a document without a link has found the library, and may go back to it.
+    if (!appServiceResource) AppService.lastResource = null;
     this.recordVisit([libraryItem, refresh, appServiceResource]);
     const screen = new DocumentViewController({
       parentNavigationController: this,

@@ -1,5 +1,4 @@
 import { $ } from 'platform/page';
-import { isLoneDocument } from 'qv/client/appService/host-account';
 import { Library } from 'qv/library/library';
 import { Popover, type PopoverOptions } from 'qv/ui/popover';
 import { ViewController } from 'qv/ui/view-controller';
@@ -36,8 +35,7 @@ export class ManagerPopover extends Popover {
     anchorEdge: ShowArguments[1] = Popover.ANCHOR_EDGE_BOTTOM,
     directions?: ShowArguments[2],
   ): void {
-    if (isLoneDocument() || this.isShown()) return;
-    super.show(anchor, anchorEdge, directions);
+    if (!this.isShown()) super.show(anchor, anchorEdge, directions);
   }
 
   /** Harmless twice. */
