@@ -173,7 +173,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await openByLink(app, server, 'regional-sales');
       server.set({ downloads: 'cut' });
       await createSet(app);
-      await expect(app.alert).toContainText('The parameters could not be added');
+      await expect(app.alert).toContainText(/The parameters could not be added\s*The connection to the server failed/);
       await app.answerAlert('Try Later');
       await expect(rowOf(app, 'Trade')).toContainText('Server could not complete the request');
 

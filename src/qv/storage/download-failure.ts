@@ -16,7 +16,7 @@ const awaited = new Set<ImportOperation>();
 const explained = new Set<string>();
 
 /** What to tell the user of a failed download; nothing if they called it off themselves. */
-function explanationOf(failure: unknown): string | undefined {
+export function explanationOf(failure: unknown): string | undefined {
   if (failure === undefined || failure === TEMPLATES_UNAVAILABLE || failure instanceof Cancel) return undefined;
   if (failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE) {
     return clientText('This type of report cannot be opened with this version of Orlani');

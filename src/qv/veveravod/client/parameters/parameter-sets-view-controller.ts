@@ -7,6 +7,7 @@ import { isPhone } from 'qv/data/device/form-factor';
 import { ParameterSet, type ParameterSetStatus } from 'qv/data/parameters/parameter-set';
 import { Library } from 'qv/library/library';
 import { LibraryItem } from 'qv/library/library-item';
+import { explanationOf } from 'qv/storage/download-failure';
 import { Alert } from 'qv/ui/alert';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { iconButton } from 'qv/ui/screens/bar-button';
@@ -82,10 +83,11 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     this.parameterSets = [...this.parameterSets];
     const { status } = set;
     if (status === ParameterSet.STATUS_DELETE) return;
-    operation.fail(async () => {
+    operation.fail(async (failure: unknown) => {
+      const outcome = `${clientText('The parameters could not be').trimEnd()} ${clientText(status ?? ParameterSet.STATUS_UPDATE)}`;
       const answer = await Alert.show({
         title: clientText('Download Failed'),
-        message: `${clientText('The parameters could not be').trimEnd()} ${clientText(status ?? ParameterSet.STATUS_UPDATE)}`,
+        message: [outcome, explanationOf(failure)].join('\n').trimEnd(),
         cancelButton: getString('Cancel'),
         otherButtons: [clientText('Try Later')],
       });
