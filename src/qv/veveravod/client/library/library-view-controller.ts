@@ -3,6 +3,7 @@ import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
 import { CobrandManager } from 'qv/cobrand/cobrand-manager';
 import { FormFactor } from 'qv/data/device/form-factor';
@@ -214,6 +215,9 @@ export class LibraryViewController extends ViewController {
   toggleSelection(): void {
     this.selection.reset();
     this.isSelecting = !this.isSelecting;
+    const backButton = BackButtonController2.sharedInstence();
+    if (this.isSelecting) backButton.push(() => this.toggleSelection(), this.el);
+    else backButton.remove(this.el);
     this.showButtons();
     if (this.searchField) this.searchField.enabled = !this.isSelecting;
     this.list?.invalidateRenderers();
