@@ -20,12 +20,14 @@ test.describe('in a window narrower than 415 pixels', () => {
 test.describe('on a large phone on its side', () => {
   test.use({ viewport: { width: 932, height: 430 }, hasTouch: true, isMobile: true });
 
-  test('every popover keeps its last row and its buttons within reach', async ({ app, page }) => {
+  test('every popover has a name, and keeps its last row and its buttons within reach', async ({ app, page }) => {
     await app.start();
     for (const tab of ['Favorites', 'Connect', 'Gallery'] as const) await app.showTab(tab);
     await app.openSample('STRAVEL');
     await app.chooseMenuItem('filter');
-    await app.press('Enable Filters', 'Region', 'Add', 'Region', 'Select All', 'Apply', 'Sales', 'Greater Than', '0');
+    await app.press('Enable Filters', 'Region', 'Add', 'Region', 'Select All', 'Apply', 'Sales');
+    await expect(page.getByRole('dialog', { name: 'Sales', exact: true })).toBeVisible();
+    await app.press('Greater Than', '0');
     await page.locator('.keypad .done-icon').tap();
     await app.settled();
     await expect(page.getByText('Add New Filters')).toBeVisible();
@@ -206,6 +208,10 @@ test.describe('on a phone, Back', () => {
     await app.goBack();
     await expect(app.document).toHaveCount(0);
     await expect(app.manager).toBeVisible();
+    await app.showTab('Gallery');
+    await app.press('Delete');
+    await app.goBack();
+    await expect(app.manager.getByRole('button', { name: 'Cancel' })).toHaveCount(0);
     expect(await exits.evaluate(({ length }) => length)).toBe(0);
     await app.goBack();
     expect(await exits.evaluate(({ length }) => length)).toBe(1);

@@ -27,6 +27,8 @@ export abstract class FittingView extends View2 {
   }
 
   protected follow(child: View2): void {
+    // Such a container is no list, so a row in it is no item.
+    child.$el.filter('li').attr('role', 'none');
     child.on(ViewEvent.SIZE_CHANGE, () => this.fit(child), this);
     child.on(PropertyChangeEvent.PROPERTY_CHANGE, this.onChildChange, this);
     this.invalidateFit();

@@ -37,7 +37,7 @@ export class ConditionEditor {
     private readonly field: EditedField,
     title = '',
   ) {
-    this.navigationItem = createApplyBar({ title });
+    this.navigationItem = createApplyBar({ title, name: field.label });
     this.fieldId = field.id ?? field.fieldId ?? '';
     this.navigationItem.events = { [TAP_CLOSE]: () => this.apply() };
   }

@@ -1,13 +1,14 @@
 import { FilterLevel, mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
 import { createNotice } from 'qv/ui/screens/screen-notice';
+import { StackedView } from 'qv/ui/stacked-view';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
 import { SwitchCell } from 'qv/ui/tableViewClasses/switch-cell';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController } from 'qv/ui/view-controller';
-import { View2 } from 'qv/ui/view2';
+import type { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import { FiltersAddViewController } from 'qv/veveravod/client/filters/filters-add-view-controller';
 import type { FiltersDelegate } from 'qv/veveravod/client/filters/filters-delegate';
@@ -115,7 +116,7 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
         Object.assign(filterLevel, { operator }),
       ),
     ];
-    const header = this.own(new View2({ ...FULL_ROW, height: rows.length * FULL_ROW.height }));
+    const header = this.own(new StackedView({ ...FULL_ROW, height: rows.length * FULL_ROW.height }));
     for (const row of rows) header.addChild(this.own(row));
     return header;
   }

@@ -84,7 +84,8 @@ export abstract class SortScreen extends OptionScreen {
       $globalPane.toggleClass('state-hidden', !isGlobal);
     };
     const label = getString('veveravod_client.Global Sorting');
-    this.$el.prepend(this.own(new SwitchCell(label, this.globalSort, showMode, FULL_ROW)).el);
+    const modeRow = this.own(new SwitchCell(label, this.globalSort, showMode, FULL_ROW));
+    this.$el.prepend(modeRow.$el.attr('role', 'none'));
     showMode(this.globalSort);
   }
 
