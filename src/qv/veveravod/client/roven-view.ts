@@ -184,6 +184,8 @@ export class RovenView extends DashboardView {
   private jumpTo(x: number, y: number): void {
     const { pixelWidth, pixelHeight, axisX, axisY } = this;
     const toPage = (position: number, size: number) => Math.floor((position + 1) / size) * size;
+    // A movement that is still under way would lead back to where it was going.
+    this._stopScroll();
     this.setScrollPosition(
       -clamp(axisX.pagingEnabled ? toPage(x, pixelWidth) : x, 0, axisX.limit),
       -clamp(axisY.pagingEnabled ? toPage(y, pixelHeight) : y, 0, axisY.limit),
