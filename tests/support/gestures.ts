@@ -5,8 +5,11 @@ import { cdp } from 'vitest/browser';
 
 export const POINTER_KINDS: PointerKind[] = ['mouse', 'touch'];
 
+/** The first command opens the runner's session with the browser, and one sent meanwhile would overtake it. */
+const sessionIsOpen = cdp().send('Browser.getVersion');
+
 const testFrame: Stage<Element> = {
-  send: (command, parameters) => cdp().send(command, parameters),
+  send: (command, parameters) => sessionIsOpen.then(() => cdp().send(command, parameters)),
 
   async locate(element) {
     const { x, y, width, height } = element.getBoundingClientRect();

@@ -9,6 +9,9 @@ export interface Spot {
 /** How far to move; an axis that is left out stays. */
 export type Travel = Partial<Spot>;
 
+/** Sends a prepared event, and resolves when the page has answered it. */
+type Send = () => Promise<unknown>;
+
 type InputCommand = 'Input.dispatchMouseEvent' | 'Input.dispatchTouchEvent';
 
 /** How a hand reaches one browser page. */
@@ -55,35 +58,26 @@ export class Hand<Target> {
     return new Hand(this.stage, 'touch', this.finger + 1);
   }
 
-  async tap(target: Target | Spot): Promise<void> {
-    await this.press(target);
-    await this.hold(TAP_MS);
-    await this.release();
+  tap(target: Target | Spot): Promise<void> {
+    return this.tapTimes(1, target);
   }
 
-  async doubleTap(target: Target | Spot): Promise<void> {
-    await this.hover(target);
-    const steps = (['press', 'release', 'press', 'release'] as const).map((action) => {
-      this.time += TAP_MS;
-      return this.prepare(action);
-    });
-    // Sent in one burst when all of it is past: a busy machine that delays the second tap would make two single ones.
-    await wait(this.time - RealDate.now());
-    await Promise.all(steps.map((send) => send()));
+  doubleTap(target: Target | Spot): Promise<void> {
+    return this.tapTimes(2, target);
   }
 
   /** Moves at a calm pace and comes to rest before letting go, so nothing coasts. */
   async drag(target: Target | Spot, travel: Travel): Promise<void> {
-    await this.press(target);
-    await this.move(travel);
+    await this.hover(target);
+    await this.move(travel, undefined, this.prepare('press'));
     await this.rest();
     await this.release();
   }
 
   /** Lets go in mid-motion. The speed is in pixels per second. */
   async fling(target: Target | Spot, travel: Travel, speed = FLING_SPEED): Promise<void> {
-    await this.press(target);
-    await this.move(travel, speed);
+    await this.hover(target);
+    await this.move(travel, speed, this.prepare('press'));
     await this.release();
   }
 
@@ -116,15 +110,19 @@ export class Hand<Target> {
     await this.prepare('press')();
   }
 
-  /** Moves on from where the hand is, a step per frame. */
-  async move({ x = 0, y = 0 }: Travel, speed = (DRAG_STEP_PX * 1000) / STEP_MS): Promise<void> {
+  /**
+   * Moves on from where the hand is, a step per frame. A `press` goes out together with the first step: a busy machine
+   * that delays the step would make a long press of it.
+   */
+  async move({ x = 0, y = 0 }: Travel, speed = (DRAG_STEP_PX * 1000) / STEP_MS, press?: Send): Promise<void> {
     const from = this.spot;
     const steps = Math.max(1, Math.round((Math.hypot(x, y) / speed) * (1000 / STEP_MS)));
     for (let step = 1; step <= steps; step++) {
       this.time += STEP_MS;
       await wait(this.time - RealDate.now());
       this.spot = { x: from.x + Math.round((x * step) / steps), y: from.y + Math.round((y * step) / steps) };
-      await this.prepare('move')();
+      const send = this.prepare('move');
+      await Promise.all([step === 1 && press?.(), send()]);
     }
   }
 
@@ -144,8 +142,19 @@ export class Hand<Target> {
     await this.prepare('release')();
   }
 
+  /** Sends all events in one burst when their times are past: one that a busy machine delays would break the taps up. */
+  private async tapTimes(count: number, target: Target | Spot): Promise<void> {
+    await this.hover(target);
+    const events = Array.from({ length: 2 * count }, (_, index) => {
+      this.time += TAP_MS;
+      return this.prepare(index % 2 ? 'release' : 'press');
+    });
+    await wait(this.time - RealDate.now());
+    await Promise.all(events.map((send) => send()));
+  }
+
   /** Fixes an event's place and time, and returns the function that sends it. */
-  private prepare(action: 'press' | 'move' | 'release'): () => Promise<unknown> {
+  private prepare(action: 'press' | 'move' | 'release'): Send {
     const point = this.stage.toWindow?.(this.spot) ?? this.spot;
     const timestamp = this.time / 1000;
     const button = this.isDown || action === 'press' ? 'left' : 'none';
