@@ -271,7 +271,11 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await app.answerAlert('OK');
     });
 
-    test('Info describes a document, and browsing offline shows the error screen', async ({ app, server, context }) => {
+    test('Info describes a document, and browsing offline shows an error until the network is back', async ({
+      app,
+      server,
+      context,
+    }) => {
       const { bytes, summary = '' } = server.site.catalog.require('sales-overview');
       publish(server, ['Overview'], { bytes });
       await addAccount(app, server);
@@ -292,6 +296,18 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await choose(app, 'Stores');
       await expect(app.manager.getByText('Cannot Connect to Internet')).toBeVisible();
       await expect(app.manager.getByRole('searchbox')).toBeHidden();
+      await context.setOffline(false);
+      await expect(app.manager.getByText('Operations')).toBeVisible();
+
+      await context.setOffline(true);
+      await app.showTab('Connect');
+      await choose(app, HARBOR);
+      await context.setOffline(false);
+      await choose(app, 'Sales');
+      await expect(row(app, 'Overview')).toBeVisible();
+      await app.goBack();
+      await app.goBack();
+      await expect(app.manager.getByText(HARBOR)).toBeVisible();
     });
   });
 }

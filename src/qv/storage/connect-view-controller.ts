@@ -194,8 +194,15 @@ export class ConnectViewController extends ViewController {
   }
 
   private browse(user: User, account: Account): void {
-    const isOffline = native.connection?.type === ConnectionType.NONE;
-    this.tab?.pushViewController(isOffline ? new ConnectionErrorViewController() : this.createBrowser(user, account));
+    const { tab } = this;
+    if (native.connection?.type !== ConnectionType.NONE) {
+      tab?.pushViewController(this.createBrowser(user, account));
+      return;
+    }
+    const notice = new ConnectionErrorViewController(() => {
+      tab?.replaceViewControllerAt(this.createBrowser(user, account), tab.viewControllers.indexOf(notice));
+    });
+    tab?.pushViewController(notice);
   }
 
   private createBrowser(user: User, account: Account, footer?: TableViewCell2): StorageViewController2 {

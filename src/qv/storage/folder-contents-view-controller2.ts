@@ -148,7 +148,10 @@ export class FolderContentsViewController2 extends ViewController {
         this.showOffline(false);
         this.contents = entries;
       })
-      .fail((failure: unknown) => (isOnline() ? this.reportFailure(failure) : this.showOffline(true)));
+      .fail((failure: unknown) => {
+        this.showOffline(!isOnline());
+        if (isOnline()) this.reportFailure(failure);
+      });
   }
 
   override layout(): void {
@@ -252,7 +255,7 @@ export class FolderContentsViewController2 extends ViewController {
 
   private showOffline(isOffline: boolean): void {
     this.offlineScreen?.destroy();
-    this.offlineScreen = isOffline ? new ConnectionErrorViewController() : undefined;
+    this.offlineScreen = isOffline ? new ConnectionErrorViewController(() => this.refresh()) : undefined;
     this.$el.toggleClass('state-offline', isOffline).append(this.offlineScreen?.$el ?? []);
     this.$followToggle.toggle(!isOffline);
   }
