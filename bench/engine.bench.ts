@@ -121,7 +121,7 @@ async function costOf<Opened>(open: () => Opened | Promise<Opened>, use: (opened
   return { time, memory, opened };
 }
 
-async function opening(file: Uint8Array, tableBytes: number): Promise<Figure[]> {
+async function opening(file: Uint8Array<ArrayBuffer>, tableBytes: number): Promise<Figure[]> {
   const engine = new Engine({ read: async () => file, write: async () => {} });
   const ours = await costOf(
     async () => {

@@ -19,7 +19,9 @@ const LOOSE_PORTAL = { uid: 'documents', title: 'Documents' };
 type Place = Pick<Publication, 'uid' | 'portal' | 'parent'>;
 
 /** A document's title, view type and summary are read from its own bytes. */
-async function describe(bytes: Uint8Array): Promise<Pick<Publication, 'title' | 'viewType' | 'summary' | 'bytes'>> {
+async function describe(
+  bytes: Uint8Array<ArrayBuffer>,
+): Promise<Pick<Publication, 'title' | 'viewType' | 'summary' | 'bytes'>> {
   const { title, viewType, summary } = (await unpackDocument(bytes)).model.description;
   return { title, viewType, summary, bytes };
 }

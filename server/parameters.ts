@@ -73,7 +73,7 @@ function rowTest({ id, type, dataType }: Parameter, chosen: ParameterValueRecord
 }
 
 /** The document made of the records that the choices admit; undefined when there are none. */
-export function generate(source: DocumentSource, choices: Choices): Uint8Array | undefined {
+export function generate(source: DocumentSource, choices: Choices): Uint8Array<ArrayBuffer> | undefined {
   const { parameters = [] } = source.description;
   const tests = parameters.map((parameter) => rowTest(parameter, choices.get(parameter.id)));
   const rows = rowsOf(source).filter((row) => tests.every((admits) => admits(row)));

@@ -8,7 +8,7 @@ import type * as v from 'valibot';
 
 /** The engine's only way to the device. */
 export interface DocumentFiles {
-  read(path: string): Promise<Uint8Array>;
+  read(path: string): Promise<Uint8Array<ArrayBuffer>>;
   write(path: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
 }
 

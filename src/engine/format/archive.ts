@@ -20,7 +20,7 @@ interface Entry {
   method: number;
   checksum: number;
   size: number;
-  stored: Uint8Array;
+  stored: Uint8Array<ArrayBuffer>;
 }
 
 /** Packs named entries into a ZIP file. */
@@ -35,7 +35,7 @@ export function writeArchive(entries: Record<string, Uint8Array>): Uint8Array<Ar
 export class Archive {
   private readonly entries: Map<string, Entry>;
 
-  constructor(bytes: Uint8Array) {
+  constructor(bytes: Uint8Array<ArrayBuffer>) {
     try {
       this.entries = readDirectory(bytes);
     } catch (cause) {
@@ -61,7 +61,7 @@ export class Archive {
   }
 }
 
-function readDirectory(bytes: Uint8Array): Map<string, Entry> {
+function readDirectory(bytes: Uint8Array<ArrayBuffer>): Map<string, Entry> {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const short = (at: number) => view.getUint16(at, true);
   const long = (at: number) => view.getUint32(at, true);
@@ -101,20 +101,22 @@ async function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8
   async function feed(): Promise<void> {
     const writer = writable.getWriter();
     await writer.write(GZIP_HEADER);
-    for (let at = 0; at < deflated.length; at += PIECE_SIZE) await writer.write(deflated.slice(at, at + PIECE_SIZE));
+    for (let at = 0; at < deflated.length; at += PIECE_SIZE) {
+      await writer.write(deflated.subarray(at, at + PIECE_SIZE));
+    }
     await writer.write(trailer);
     await writer.close();
   }
 
   const content = new Uint8Array(size);
   let filled = 0;
-  const sink = new WritableStream<Uint8Array>({
-    write(chunk) {
+  async function drain(): Promise<void> {
+    for await (const chunk of readable) {
       content.set(chunk, filled); // Throws, and so ends the stream, as soon as the entry outgrows its stated size.
       filled += chunk.length;
-    },
-  });
-  await Promise.all([feed(), readable.pipeTo(sink)]);
+    }
+  }
+  await Promise.all([feed(), drain()]);
   if (filled !== size) throw new RangeError('The entry ends early');
   return content;
 }

@@ -51,7 +51,7 @@ export function packTable(model: Model, table: Table): Uint8Array<ArrayBuffer> {
 }
 
 /** Reads a `.zpx` or `.zpt`. */
-export async function unpackDocument(bytes: Uint8Array): Promise<Contents> {
+export async function unpackDocument(bytes: Uint8Array<ArrayBuffer>): Promise<Contents> {
   const archive = new Archive(bytes);
   const json = new TextDecoder().decode(await archive.read(DESCRIPTION_FILE, MAX_DESCRIPTION_MEGABYTES * MEGABYTE));
   const model = modelOf(within(DESCRIPTION_FILE, () => JSON.parse(json)));

@@ -26,16 +26,19 @@ export function sortedBy<T>(items: readonly T[], keyOf: (item: T) => FieldValue,
 
 /** A column seen as groups. Codes follow the natural order: texts as they first appear, numbers ascending. */
 export class Dimension {
-  /** Some row has no member. */
-  readonly hasGaps: boolean;
+  private gaps?: boolean;
 
   constructor(
     /** The distinct values; the one with code 1 is the first. */
     readonly members: readonly (string | number)[],
     /** One per row. */
     readonly codes: Codes,
-  ) {
-    this.hasGaps = codes.includes(MISSING);
+  ) {}
+
+  /** Some row has no member. */
+  get hasGaps(): boolean {
+    this.gaps ??= this.codes.includes(MISSING);
+    return this.gaps;
   }
 
   member(code: number): FieldValue {

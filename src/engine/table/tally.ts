@@ -1,6 +1,6 @@
 import type { Aggregation, Field } from 'engine/model/fields';
 import type { Column } from 'engine/table/column';
-import type { Grouping } from 'engine/table/grouping';
+import { type Block, countRows, type Grouping } from 'engine/table/grouping';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
 type Combine = (a: number, b: number) => number;
@@ -17,14 +17,20 @@ const COMBINE: Record<Aggregation, Combine> = {
   count: add,
 };
 
-/** The partial results of rows that all have a value. A count needs none beside the counts. */
-const PARTIALS: Record<Aggregation, (grouping: Grouping, column: Column) => Float64Array> = {
-  sum: sums,
-  average: sums,
-  minimum: lowest,
-  maximum: highest,
-  first: firstRows,
-  count: ({ size }) => new Float64Array(size),
+/** How a group's partial result starts, and takes in rows that all have a value. */
+interface Pass {
+  start: number;
+  /** Absent where the counts are enough. */
+  add?(partials: Float64Array, block: Block, column: Column): void;
+}
+
+const PASSES: Record<Aggregation, Pass> = {
+  sum: { start: 0, add: addUp },
+  average: { start: 0, add: addUp },
+  minimum: { start: Number.POSITIVE_INFINITY, add: takeLowest },
+  maximum: { start: Number.NEGATIVE_INFINITY, add: takeHighest },
+  first: { start: Number.POSITIVE_INFINITY, add: takeFirstRows },
+  count: { start: 0 },
 };
 
 /** One aggregation of one column for a number of groups, in a form in which groups can still be merged. */
@@ -39,8 +45,18 @@ export class Tally {
 
   /** Aggregates a column in one pass. */
   static of(column: Column, aggregation: Aggregation, grouping: Grouping): Tally {
-    const present = grouping.withValuesOf(column);
-    return new Tally(column, aggregation, PARTIALS[aggregation](present, column), present.counts);
+    const { start, add } = PASSES[aggregation];
+    const { hasGaps } = column;
+    const partials = new Float64Array(grouping.size).fill(start);
+    const counts = hasGaps ? new Uint32Array(grouping.size) : grouping.counts;
+    if (hasGaps || add) {
+      for (const block of grouping.blocks()) {
+        const present = block.withValuesOf(column);
+        if (hasGaps) countRows(present.groups, counts);
+        add?.(partials, present, column);
+      }
+    }
+    return new Tally(column, aggregation, partials, counts);
   }
 
   /**
@@ -75,45 +91,37 @@ export class Tally {
 
 // The engine's hottest loops. They meet no missing values, and are kept free of calls.
 
-function sums(grouping: Grouping, column: Column): Float64Array {
-  const { groups, size } = grouping;
-  const numbers = grouping.numbersOf(column);
-  const totals = new Float64Array(size);
+function addUp(totals: Float64Array, block: Block, column: Column): void {
+  const { groups } = block;
+  const numbers = block.numbersOf(column);
   for (let index = 0; index < groups.length; index++) totals[groups[index]] += numbers[index];
-  return totals;
 }
 
-function lowest(grouping: Grouping, column: Column): Float64Array {
-  const { groups, size } = grouping;
-  const numbers = grouping.numbersOf(column);
-  const least = new Float64Array(size).fill(Number.POSITIVE_INFINITY);
+function takeLowest(least: Float64Array, block: Block, column: Column): void {
+  const { groups } = block;
+  const numbers = block.numbersOf(column);
   for (let index = 0; index < groups.length; index++) {
     const group = groups[index];
     const number = numbers[index];
     if (number < least[group]) least[group] = number;
   }
-  return least;
 }
 
-function highest(grouping: Grouping, column: Column): Float64Array {
-  const { groups, size } = grouping;
-  const numbers = grouping.numbersOf(column);
-  const most = new Float64Array(size).fill(Number.NEGATIVE_INFINITY);
+function takeHighest(most: Float64Array, block: Block, column: Column): void {
+  const { groups } = block;
+  const numbers = block.numbersOf(column);
   for (let index = 0; index < groups.length; index++) {
     const group = groups[index];
     const number = numbers[index];
     if (number > most[group]) most[group] = number;
   }
-  return most;
 }
 
-function firstRows({ groups, size, rows }: Grouping): Float64Array {
-  const firsts = new Float64Array(size).fill(Number.POSITIVE_INFINITY);
+function takeFirstRows(firsts: Float64Array, { groups, rows, firstRow }: Block): void {
   for (let index = 0; index < groups.length; index++) {
-    const row = rows ? rows[index] : index;
+    const row = rows ? rows[index] : firstRow + index;
     if (row < firsts[groups[index]]) firsts[groups[index]] = row;
   }
-  return firsts;
 }
 
 /** A quotient, or null where either side is missing or the divisor is 0. */

@@ -74,7 +74,7 @@ function groupByGrid(slice: Slice, nodes: readonly number[], dimensions: readonl
 function groupBySorting(slice: Slice, nodes: readonly number[], dimensions: readonly Dimension[]): Groups {
   const { tree, table } = slice.cube;
   const chartOfNode = chartsByNode(slice, nodes);
-  const nodeOfRow = tree.ownRows.groups;
+  const { nodeOfRow } = tree;
   const gapped = dimensions.filter(({ hasGaps }) => hasGaps);
   const allRows = new Uint32Array(table.rowCount);
   let length = 0;
@@ -102,7 +102,7 @@ function groupBySorting(slice: Slice, nodes: readonly number[], dimensions: read
     else if (seconds && seconds[position] !== seconds[last]) beginnings[size++] = BEGINS.nothing;
     groups[index] = size - 1;
   }
-  return { grouping: new Grouping(groups, size, pick(rows, order)), beginnings: beginnings.subarray(0, size) };
+  return { grouping: Grouping.of(groups, size, pick(rows, order)), beginnings: beginnings.subarray(0, size) };
 }
 
 /** A stable counting sort of all positions by their keys, which are below `keyCount`. */

@@ -60,7 +60,6 @@ export class Cube {
 export class Slice {
   private readonly keepsAll: boolean;
   private readonly levelBreakdowns = new Map<string, LevelBreakdown>();
-  private lastLevelBreakdown?: LevelBreakdown;
 
   private readonly tallyOf = memoize((field: Field) =>
     this.cube.ownTally(field).rolledUp(this.cube.tree.parents, this.kept, this.firstCounted),
@@ -110,7 +109,7 @@ export class Slice {
       size *= listed.length;
       return listed.map((code) => dimension.member(code));
     });
-    const grouping = new Grouping(groups, size, rows);
+    const grouping = Grouping.of(groups, size, rows);
 
     const [firsts, seconds = [null]] = members;
     const tallyOf = memoize((field: Field) => Tally.of(table.columnOf(field), field.aggregation, grouping));
@@ -126,8 +125,6 @@ export class Slice {
     const dimensions = axes.map(({ field }) => this.cube.dimensionOf(field));
     const breakdown = this.levelBreakdowns.get(key) ?? new LevelBreakdown(this, nodes, dimensions);
     this.levelBreakdowns.set(key, breakdown);
-    if (breakdown !== this.lastLevelBreakdown) this.lastLevelBreakdown?.release();
-    this.lastLevelBreakdown = breakdown;
     return breakdown;
   }
 
@@ -140,7 +137,7 @@ export class Slice {
   private rowsOf(node: number, dimensions: readonly Dimension[]): Uint32Array {
     const { kept, firstCounted } = this;
     const { tree } = this.cube;
-    const nodeOfRow = tree.ownRows.groups;
+    const { nodeOfRow } = tree;
     let rows = tree.rowsOf(node);
     if (!this.keepsAll) rows = rows.filter((row) => nodeOfRow[row] >= firstCounted && kept[nodeOfRow[row]]);
     for (const { codes, hasGaps } of dimensions) {

@@ -1,5 +1,6 @@
 import type { Field } from 'engine/model/fields';
 import { type Dimension, MISSING } from 'engine/table/dimension';
+import type { Grouping } from 'engine/table/grouping';
 import { readerOf, Tally } from 'engine/table/tally';
 import type { Axis, Breakdown, Slice } from 'engine/tree/cube';
 import { MemberGrid } from 'engine/tree/member-grid';
@@ -9,13 +10,11 @@ import type { FieldValue } from 'platform/engine-protocol/data';
 
 /** The breakdowns of all nodes of a level, for which each measure takes one pass over the table. */
 export class LevelBreakdown {
-  private grid?: MemberGrid;
-  private readonly counts: Uint32Array;
+  private readonly cells: Grouping;
 
   private readonly readerOf = memoize((measure: Field) => {
     const { table } = this.slice.cube;
-    const { cells } = this.ensureGrid();
-    return readerOf(measure, (field) => Tally.of(table.columnOf(field), field.aggregation, cells));
+    return readerOf(measure, (field) => Tally.of(table.columnOf(field), field.aggregation, this.cells));
   });
 
   constructor(
@@ -23,12 +22,7 @@ export class LevelBreakdown {
     private readonly nodes: Span,
     private readonly dimensions: readonly Dimension[],
   ) {
-    this.counts = this.ensureGrid().cells.counts;
-  }
-
-  /** Lets go of what takes four bytes for each row. Another measure would need it anew. */
-  release(): void {
-    this.grid = undefined;
+    this.cells = new MemberGrid(slice, range(nodes.start, nodes.end), dimensions).cells;
   }
 
   at(node: number, axes: readonly Axis[]): Breakdown {
@@ -36,7 +30,8 @@ export class LevelBreakdown {
     const categorySize = second ? second.members.length + 1 : 1;
     const start = (node - this.nodes.start + 1) * (first.members.length + 1) * categorySize;
     const cellOf = (firstCode: number, secondCode: number) => start + firstCode * categorySize + secondCode;
-    const hasRows = (firstCode: number, secondCode: number) => this.counts[cellOf(firstCode, secondCode)] > 0;
+    const { counts } = this.cells;
+    const hasRows = (firstCode: number, secondCode: number) => counts[cellOf(firstCode, secondCode)] > 0;
 
     const allFirsts = first.allCodes();
     const allSeconds = second ? second.allCodes() : [MISSING];
@@ -55,11 +50,5 @@ export class LevelBreakdown {
       .slice(0, axes.length)
       .map((codes, axis) => codes.map((code) => this.dimensions[axis].member(code)));
     return { members, valuesOf };
-  }
-
-  private ensureGrid(): MemberGrid {
-    const { start, end } = this.nodes;
-    this.grid ??= new MemberGrid(this.slice, range(start, end), this.dimensions);
-    return this.grid;
   }
 }

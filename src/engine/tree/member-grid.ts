@@ -1,5 +1,5 @@
-import type { Dimension } from 'engine/table/dimension';
-import { Grouping } from 'engine/table/grouping';
+import type { Codes, Dimension } from 'engine/table/dimension';
+import { BLOCK_LENGTH, Grouping } from 'engine/table/grouping';
 import type { Slice } from 'engine/tree/cube';
 import { ROOT } from 'engine/tree/tree';
 
@@ -17,7 +17,7 @@ export function chartsByNode(slice: Slice, nodes: readonly number[]): Uint32Arra
 
 /**
  * The rows of many nodes by the members of up to two dimensions. Each combination has a cell, with or without rows, so
- * one plain pass over the table finds the cells of all.
+ * plain arithmetic finds the cell of each row whenever it is needed.
  */
 export class MemberGrid {
   /** The number of cells of each chart. */
@@ -29,21 +29,30 @@ export class MemberGrid {
 
   constructor(slice: Slice, nodes: readonly number[], [first, second]: readonly Dimension[]) {
     const { tree, table } = slice.cube;
+    const { nodeOfRow } = tree;
     this.categorySize = second ? second.members.length + 1 : 1;
     this.chartSize = (first.members.length + 1) * this.categorySize;
     const { categorySize, chartSize } = this;
     const starts = chartsByNode(slice, nodes).map((chart) => chart * chartSize);
-    const nodeOfRow = tree.ownRows.groups;
-    const cells = new Uint32Array(table.rowCount);
-    for (let row = 0; row < cells.length; row++) {
-      cells[row] = starts[nodeOfRow[row]] + first.codes[row] * categorySize;
-    }
-    if (second) for (let row = 0; row < cells.length; row++) cells[row] += second.codes[row];
-    this.cells = new Grouping(cells, (nodes.length + 1) * chartSize);
+    const block = new Uint32Array(BLOCK_LENGTH);
+    this.cells = new Grouping(table.rowCount, (nodes.length + 1) * chartSize, (start, end) => {
+      const cells = block.subarray(0, end - start);
+      findCells(cells, starts, nodeOfRow.subarray(start, end), first.codes.subarray(start, end), categorySize);
+      if (second) addCodes(cells, second.codes.subarray(start, end));
+      return cells;
+    });
   }
 
   /** The number of cells that a grid would have. */
   static sizeFor(nodeCount: number, dimensions: readonly Dimension[]): number {
     return dimensions.reduce((count, { members }) => count * (members.length + 1), nodeCount + 1);
   }
+}
+
+function findCells(cells: Uint32Array, starts: Uint32Array, nodes: Uint32Array, codes: Codes, codeSize: number): void {
+  for (let row = 0; row < cells.length; row++) cells[row] = starts[nodes[row]] + codes[row] * codeSize;
+}
+
+function addCodes(cells: Uint32Array, codes: Codes): void {
+  for (let row = 0; row < cells.length; row++) cells[row] += codes[row];
 }

@@ -37,7 +37,9 @@ interface SortedNodes {
  */
 export class Tree {
   readonly parents: Uint32Array;
-  /** The rows by their deepest node. A row's path ends at its first missing member. */
+  /** The deepest node of each row. A row's path ends at its first missing member. */
+  readonly nodeOfRow: Uint32Array;
+  /** The rows by that node. */
   readonly ownRows: Grouping;
   /** The code of each node's member, in the dimension of its level. */
   readonly codes: Uint32Array;
@@ -71,7 +73,8 @@ export class Tree {
       above.end,
       found.map(({ codes }) => codes),
     );
-    this.ownRows = new Grouping(nodeOfRow, this.size);
+    this.nodeOfRow = nodeOfRow;
+    this.ownRows = Grouping.of(nodeOfRow, this.size);
 
     const memberCount = Math.max(0, ...levels.map(({ members }) => members.length));
     const nodes = new Uint32Array(this.size - 1).map((_, index) => index + 1);
@@ -106,7 +109,7 @@ export class Tree {
 
   /** The rows at and below a node. The first call indexes all rows; later ones take constant time. */
   rowsOf(node: number): Uint32Array {
-    this.rowIndex ??= indexRows(this.parents, this.ownRows);
+    this.rowIndex ??= indexRows(this.parents, this.nodeOfRow, this.ownRows.counts);
     const { rows, starts, ends } = this.rowIndex;
     return rows.subarray(starts[node], ends[node]);
   }
@@ -180,7 +183,7 @@ function countingSort(nodes: Uint32Array, keys: Uint32Array, keyCount: number): 
 }
 
 /** A counting sort of the rows by node, which keeps each subtree's rows together. */
-function indexRows(parents: Uint32Array, { groups: nodeOfRow, counts }: Grouping): RowIndex {
+function indexRows(parents: Uint32Array, nodeOfRow: Uint32Array, counts: Uint32Array): RowIndex {
   const size = parents.length;
   const totals = counts.slice();
   for (let node = size - 1; node > ROOT; node--) totals[parents[node]] += totals[node];

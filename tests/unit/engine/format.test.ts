@@ -111,15 +111,15 @@ describe('opening', () => {
   });
 
   /** An archive whose directory misstates the size of document.json. */
-  function claiming(size: number): Uint8Array {
-    const bytes = zipSync({ 'document.json': new Uint8Array(2 ** 20) });
+  function claiming(size: number): Uint8Array<ArrayBuffer> {
+    const bytes = new Uint8Array(zipSync({ 'document.json': new Uint8Array(2 ** 20) }));
     const view = new DataView(bytes.buffer);
     view.setUint32(view.getUint32(bytes.length - 6, true) + 24, size, true);
     return bytes;
   }
   const otherTable = tableToIPC(tableFromColumns({ region: columnFromArray(['a'], utf8()) }), {}) ?? new Uint8Array();
 
-  test.each<[string, Uint8Array]>([
+  test.each<[string, Uint8Array<ArrayBuffer>]>([
     ['not a ZIP archive', new Uint8Array()],
     ['is cut short', packFixture(shop()).subarray(0, 500)],
     ['has no document.json', zipSync({ 'photo.jpg': new Uint8Array(9) })],
@@ -165,7 +165,7 @@ describe('a document that would stall the app', () => {
 });
 
 describe('damaged copies', { timeout: 120_000 }, () => {
-  function damage(chance: Chance, original: Uint8Array): Uint8Array {
+  function damage(chance: Chance, original: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     const anywhere = () => Math.floor(chance.between(0, original.length));
     if (chance.happens(0.1)) return original.slice(0, anywhere());
     const bytes = original.slice();
@@ -176,7 +176,7 @@ describe('damaged copies', { timeout: 120_000 }, () => {
   }
 
   /** Opens each copy beside a healthy report, and asks those that open for everything. */
-  async function outcomes(copies: Uint8Array[], dataObjects: string[]) {
+  async function outcomes(copies: Uint8Array<ArrayBuffer>[], dataObjects: string[]) {
     const engine = new TestEngine();
     const healthy = await engine.open(shop());
     const answers: string[] = [];

@@ -7,7 +7,7 @@ type AfterReportId<A extends ActionName> = ActionArgs<A> extends [unknown, ...in
 
 /** The real engine over files in memory. Arguments and replies pass through JSON, as they do over the bridge. */
 export class TestEngine {
-  readonly files = new Map<string, Uint8Array>();
+  readonly files = new Map<string, Uint8Array<ArrayBuffer>>();
   private readonly engine = new Engine({
     read: async (path) => this.files.get(path) ?? Promise.reject(new Error('no such file')),
     write: async (path, bytes) => void this.files.set(path, bytes),
@@ -17,7 +17,7 @@ export class TestEngine {
     return JSON.parse(JSON.stringify(await this.engine.execute(action, JSON.parse(JSON.stringify(args)))));
   }
 
-  async open(source: Fixture | Uint8Array): Promise<TestReport> {
+  async open(source: Fixture | Uint8Array<ArrayBuffer>): Promise<TestReport> {
     this.files.set('/test.zpx', source instanceof Uint8Array ? source : packFixture(source));
     return new TestReport(this, await this.execute('openReport', ['/test.zpx']));
   }
@@ -61,4 +61,4 @@ export class TestReport {
   }
 }
 
-export const open = (source: Fixture | Uint8Array) => new TestEngine().open(source);
+export const open = (source: Fixture | Uint8Array<ArrayBuffer>) => new TestEngine().open(source);
