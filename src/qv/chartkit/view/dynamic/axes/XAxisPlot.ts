@@ -65,7 +65,8 @@ export class XAxisPlot extends AxisPlot {
       if (styleDef.xAxisGridLinesVisible) {
         this.drawVerticalLine(position, styleDef.xAxisGridLineColor, styleDef.xAxisGridLineThickness);
       }
-      if (!styleDef.xAxisLabelsVisible) continue;
+      // Without a point there is no scale to read.
+      if (!styleDef.xAxisLabelsVisible || to.data.maxSeriesLength === 0) continue;
       const text = to.data.formatTick(value, Axis.X);
       const width = labelWidth(text);
       const anchor = tick === 0 ? Anchor.START : tick === to.xAxis.tickCount - 1 ? Anchor.END : Anchor.MIDDLE;

@@ -1,6 +1,6 @@
+import { memoize } from 'es-toolkit';
 import type { DataObjectRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
-import type { Rgb24 } from 'qv/chartkit/data/color-forms';
 import { type ByChartType, ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQPalette } from 'qv/chartkit/data/tq-palette';
 import { TQSeriesPalette } from 'qv/chartkit/data/tq-series-palette';
@@ -24,11 +24,8 @@ export type MicroChartSettings = Partial<
 
 const NO_PERIODS = -1;
 
-const HAS_LINES: ByChartType<boolean> = {
-  [TQChartType.LINE]: true,
-  [TQChartType.AREA]: true,
-  [TQChartType.COMBO]: true,
-};
+/** The first series that is a line, in the types that have any. */
+const FIRST_LINE: ByChartType<number> = { [TQChartType.LINE]: 0, [TQChartType.AREA]: 0, [TQChartType.COMBO]: 1 };
 
 /** The types that show one value as a bar. */
 function isValueBar(type: TQChartType): boolean {
@@ -64,10 +61,15 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
   const entries = themePalette
     ? ChartPalette.getFromTheme2(themePalette).seriesPalettes
     : ChartPalette.getDefaultForId(settings.paletteId).seriesPalettes.map((it) => it.map(TQColorUtil.colorRGBToRGBHex));
-  // A thin line in a deep colour would be lost on dark rows.
-  const lighten = (color: Rgb24) => legibleOn(StravelStyles.getColorAtDepth(1), color);
-  const visible = HAS_LINES[type] && isDarkSkin() ? entries.map((entry) => entry.map(lighten)) : entries;
-  return new TQPalette({ seriesPalettes: inSeriesOrder(visible, settings.series) });
+  const inOrder = inSeriesOrder(entries, settings.series);
+  const firstLine = FIRST_LINE[type];
+  if (firstLine === undefined || !isDarkSkin()) return new TQPalette({ seriesPalettes: inOrder });
+  // A thin line in a deep colour would be lost on dark rows. Equal entries stay so, by which free colours are found.
+  const ground = StravelStyles.getColorAtDepth(1);
+  const lighten = memoize((entry: TQSeriesPalette) => entry.map((color) => legibleOn(ground, color)));
+  return new TQPalette({
+    seriesPalettes: inOrder.map((entry, series) => (series < firstLine ? entry : lighten(entry))),
+  });
 }
 
 /** The plot context of a micro chart, with its type, axes, periods and palette. A pie becomes a bar of segments. */
