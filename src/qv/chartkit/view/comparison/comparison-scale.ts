@@ -10,10 +10,10 @@ const {
 } = ComparisonSettings;
 
 /**
- * How narrow a band may get before the scale gives up zero. The usual band of 10% beside the target has this share also
- * where it lies beyond the target, as it does below a negative one.
+ * The least share of the narrowest band on a scale with zero. Bars then start on their scale for the usual band of 10%,
+ * also where it lies beyond the target, as it does below a negative one.
  */
-const SHARE_WITH_ZERO = 0.09;
+const SHARE_WITH_ZERO = READABLE_SHARE / 2;
 
 /** What a comparison bar has to show. */
 export interface ComparisonFigures {
@@ -44,14 +44,18 @@ export function tightScale(figures: ComparisonFigures): ComparisonScale {
   return { includesZero: false, extrema: new PaddedExtrema(min, max) };
 }
 
-/** The scale on which the narrowest band stays readable. It gives up zero first, and then its outer room. */
+/**
+ * The scale on which the narrowest band stays readable. It gives up zero first, where that is enough, and then its outer
+ * room.
+ */
 export function readableScale(figures: ComparisonFigures): ComparisonScale {
   const { thresholds } = figures;
   const bands = thresholds.slice(1).map((threshold, index) => thresholds[index] - threshold);
   const narrowest = Math.min(...bands.filter((band) => band > 0));
   const shareOf = ({ min, max }: ScaleRange) => Math.min(narrowest / (max - min || 1), 1);
 
-  const includesZero = shareOf(rangeOf(figures, true)) >= SHARE_WITH_ZERO;
+  const [shareWithZero, shareWithout] = [true, false].map((isIncluded) => shareOf(rangeOf(figures, isIncluded)));
+  const includesZero = shareWithZero >= SHARE_WITH_ZERO || shareWithout < READABLE_SHARE;
   const range = rangeOf(figures, includesZero);
   const ratios = thresholds.length > 0 ? paddingRatios(figures, range, shareOf(range)) : [];
   return { includesZero, extrema: new PaddedExtrema(range.min, range.max, ...ratios) };

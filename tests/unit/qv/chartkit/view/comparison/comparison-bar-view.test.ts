@@ -20,6 +20,8 @@ describe('arithmetic', () => {
     { value: 120, target: 100, thresholds: [100], min: 0, max: 120 },
     { value: -3.3, target: -5, thresholds: [-5], min: -5.625, max: 0 },
     { value: -3.3, target: -5, thresholds: [-5, -5.5], min: -5.577, max: 0 },
+    { value: -7, target: -5, thresholds: [-5, -5.5], min: -7, max: 0 },
+    { value: 40, target: 5, thresholds: [5, 4.5], min: 0, max: 40 },
     { value: 2, target: 3, thresholds: [3, 2.7], min: 0, max: 3.042 },
   ])('$value against $target with thresholds $thresholds is shown from $min to $max', ({ min, max, ...figures }) => {
     const { extrema } = readableScale({ ...figures, isMiddleGood: false });
