@@ -1,4 +1,5 @@
 import { clamp } from 'es-toolkit';
+import { barStretch } from 'qv/chartkit/view/comparison/bar-stretch';
 import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-settings';
 import { OrientedView, type Stretch } from 'qv/chartkit/view/comparison/oriented-view';
 import type { ScaleRange } from 'qv/chartkit/view/dynamic/data/padded-extrema';
@@ -20,9 +21,9 @@ export function dataBarStretch(
   const pixelsPerUnit = max === min ? 1 : pixels / (max - min);
   const rootValue = clamp(baseline, min, max);
   const root = Math.round((rootValue - min) * pixelsPerUnit);
-  const length = Math.max(Math.abs(baseline + distance - rootValue) * pixelsPerUnit, DATA_BAR_MIN_PX);
-  if (distance === 0) return { root, start: root - DATA_BAR_MIN_PX / 2, length: DATA_BAR_MIN_PX };
-  return { root, start: distance < 0 ? root - length : root, length };
+  const tip = root + (baseline + distance - rootValue) * pixelsPerUnit;
+  const sliver = distance === 0 ? DATA_BAR_MIN_PX / 2 : 0;
+  return { root, ...barStretch(root - sliver, tip - sliver, pixels) };
 }
 
 /** The value bar of a comparison. A value that changes sides shrinks onto the baseline before it grows again. */

@@ -1,3 +1,4 @@
+import { barStretch } from 'qv/chartkit/view/comparison/bar-stretch';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { readValue } from 'qv/chartkit/view/dynamic/data/read-values';
 import { SeriesPlot } from 'qv/chartkit/view/dynamic/series/SeriesPlot';
@@ -15,12 +16,7 @@ const DEFAULT_TARGET_COLOR = 0x808080ff;
 const offsetOf = ({ yAxis }: ChartState, value: number): number => yAxis.plotScale * (value - yAxis.plotMinimum);
 const baselineOf = (state: ChartState): number => offsetOf(state, state.yAxis.plotBaselineValue);
 
-/** Negative to the left. However small its value, a bar is one pixel long. */
-function lengthOf(state: ChartState): number {
-  const value = readValue(state.data, VALUE, 0) || 0;
-  const length = offsetOf(state, value) - baselineOf(state);
-  return value < 0 ? Math.min(length, -1) : Math.max(length, 1);
-}
+const tipOf = (state: ChartState): number => offsetOf(state, readValue(state.data, VALUE, 0) || 0);
 
 /** One horizontal bar and the mark of its target or, in their place, the two as text. */
 export class DatabarPlot extends SeriesPlot {
@@ -54,13 +50,14 @@ export class DatabarPlot extends SeriesPlot {
   }
 
   private drawBar(morph: Morph, alpha: number): void {
-    const { _dynamicChart, styleDef, _plotX, _plotY, _plotHeight } = this._transMan;
+    const { _dynamicChart, styleDef, _plotX, _plotY, _plotWidth, _plotHeight } = this._transMan;
     const value = readValue(morph.to.data, VALUE, 0);
     if (Number.isNaN(value) || (value === 0 && morph.from === morph.to)) return;
+    const { start, length } = barStretch(blend(morph, baselineOf), blend(morph, tipOf), _plotWidth);
     const bar = {
-      x: _plotX + blend(morph, baselineOf),
+      x: _plotX + start,
       y: _plotY + styleDef.barPadding,
-      width: blend(morph, lengthOf),
+      width: length,
       height: _plotHeight - 2 * styleDef.barPadding,
     };
     fillBox(_dynamicChart, bar, paintOf(styleDef.valueColorCallback?.(VALUE, 0), alpha));

@@ -7,6 +7,7 @@ import type { TQPointData } from 'qv/chartkit/data/tq-point-data';
 import type { TQRectData } from 'qv/chartkit/data/tq-rect-data';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { TQColorUtil } from 'qv/chartkit/src/utils/tq-color-util';
+import { barStretch } from 'qv/chartkit/view/comparison/bar-stretch';
 import { forSkin } from 'qv/styles/skin';
 
 /** In place of a series index: every series, or none to exclude. */
@@ -211,9 +212,9 @@ function drawDataBarChart(graphics: Graphics, context: TQContext): void {
   if (bar && !bar.isCorrupt) {
     const plainColor = bar.value >= context.valueAxisBaselineValue ? palette.positiveColor : palette.negativeColor;
     const color = (target && context.colorCallback?.(bar.value, target.value)) ?? plainColor;
-    const [root, tip] = [plot.x(context.valueAxisBaselinePosition), plot.x(bar.pos.x)];
-    const length = Math.abs(tip - root);
-    fillRect(graphics, color, length < 1 ? root : Math.min(root, tip), plot.top, Math.max(length, 1), plot.height);
+    const [root, tip] = [context.valueAxisBaselinePosition, bar.pos.x].map((position) => plot.width * position);
+    const { start, length } = barStretch(root, tip, plot.width);
+    fillRect(graphics, color, plot.left + start, plot.top, length, plot.height);
   }
   if (target && !target.isCorrupt) drawTargetLine(graphics, context, plot.x(target.pos.x), palette.neutralColor);
 }

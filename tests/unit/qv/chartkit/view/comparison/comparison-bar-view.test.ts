@@ -43,6 +43,8 @@ describe('arithmetic', () => {
     { distance: -70, baseline: 0, min: -120, max: -20, start: 100, length: 100 },
     { distance: -10, baseline: -100, min: -110, max: -90, start: 0, length: 100 },
     { distance: 0, baseline: 0, min: -100, max: 100, start: 99.5, length: 1 },
+    { distance: 0, baseline: 0, min: -100, max: 0, start: 199, length: 1 },
+    { distance: 0.1, baseline: 0, min: -100, max: 0.1, start: 199, length: 1 },
   ])('a bar of $distance from $baseline on $min to $max', ({ distance, baseline, min, max, ...stretch }) => {
     expect(dataBarStretch(distance, baseline, { min, max }, 200)).toMatchObject(stretch);
   });

@@ -159,6 +159,14 @@ test('a hidden comparison shows value and target, and takes no room from the bar
   expect(bar.fillStyle.color).toBe(AlertType.GOOD_COLOR);
 });
 
+test('next to a negative target, a value of nearly nothing still lies on the scale', async () => {
+  const generator = await generatorOf({ type: 'COMPARISON', comparison });
+  for (const value of [-0.01, 0, 0.01]) {
+    const [bar, target] = shapesOf(draw(generator, { data: [[value, -8]] })).map(({ shape }) => shape as Rectangle);
+    expect([bar.width, bar.right - target.left]).toEqual([1, 228]);
+  }
+});
+
 test('segments are scaled by their own row’s target, not by the one drawn before', async () => {
   const generator = await generatorOf({ chartType: 'PIE_COMPARE' });
   draw(generator, { data: [[1, 1]], targetValue: 1000 });
