@@ -49,9 +49,20 @@ function accessToken(call: Call): string | undefined {
   return call.fields.get('access_token') || call.fields.get('oauth_token') || credentials(call, 'bearer');
 }
 
+/**
+ * What a token stands for. Its first use shows that the client has it, and only that retires the refresh token which it
+ * replaces: a page may be left before it hears of its new tokens.
+ */
+export function acceptToken(site: Site, tokens: Site['accessTokens'], token?: string | null): Grant | undefined {
+  const grant = tokens.check(token);
+  site.refreshTokens.redeem(grant?.predecessor);
+  return grant;
+}
+
 /** The holder of the call's token, whatever the verdict on the device. */
 export function identify(call: Call, site: Site): Grant {
-  return site.accessTokens.check(accessToken(call)) ?? refuse(401, 'invalid_token', 'The access token is not valid.');
+  const grant = acceptToken(site, site.accessTokens, accessToken(call));
+  return grant ?? refuse(401, 'invalid_token', 'The access token is not valid.');
 }
 
 /** The holder of the call's token, on a device that is allowed. */

@@ -26,6 +26,8 @@ export interface SiteOptions {
 export interface Grant {
   user: User;
   deviceUID: string;
+  /** The refresh token that the pair replaces. */
+  predecessor?: string;
 }
 
 /** One address that the server answers. */

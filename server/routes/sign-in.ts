@@ -1,4 +1,4 @@
-import { GATE_COOKIE, identify, SESSION_COOKIE, setCookie } from '../access';
+import { acceptToken, GATE_COOKIE, identify, SESSION_COOKIE, setCookie } from '../access';
 import { sameSecret, type User } from '../directory';
 import { type Call, cookie, json, parseAddress, Refusal, type Reply, redirect, refuse } from '../http';
 import { handOverPage, landingAddress, messagePage, signInPage } from '../pages';
@@ -54,8 +54,11 @@ function grantOf(call: Call, site: Site): Grant | undefined {
   switch (fields.get('grant_type')) {
     case 'authorization_code':
       return onDevice(site.codes.redeem(fields.get('code')));
-    case 'refresh_token':
-      return site.refreshTokens.redeem(fields.get('refresh_token'));
+    case 'refresh_token': {
+      const predecessor = fields.get('refresh_token') ?? '';
+      const grant = acceptToken(site, site.refreshTokens, predecessor);
+      return grant && { ...grant, predecessor };
+    }
     case COOKIE_GRANT:
       return site.switches.cookieGrant ? onDevice(site.browserSessions.check(cookie(call, SESSION_COOKIE))) : undefined;
     default:

@@ -1,7 +1,7 @@
 // What keeps accounts apart, and safe from other tabs and from strangers' links.
 import { App } from 'support/app';
 import { storedIn } from 'support/device-storage';
-import { expect, signIn, test } from 'support/journey';
+import { addAccount, expect, signIn, test } from 'support/journey';
 import { AnalyticsServer } from '../../server/analytics-server';
 import { publishSamples } from '../../server/documents';
 import { serveApp } from '../../tools/serve';
@@ -159,4 +159,24 @@ test('a stranger’s page reaches its server only if the user agrees, and can’
   await expect(app.alert).toContainText('Import Failed');
   expect(asked).toContain('/any');
   await expect(page.locator('.lock-layer')).toHaveCount(0);
+});
+
+test('a page that is left before it hears of its new tokens does not lose the sign-in', async ({
+  app,
+  page,
+  server,
+}) => {
+  const renewals = () => server.requests().filter(({ path }) => path === '/oauth/token').length;
+  await app.start();
+  await addAccount(app, server);
+  const before = renewals();
+  server.expireTokens();
+  await page.route('**/oauth/token', (route) => void route.fetch(), { times: 1 });
+  await app.raise('resume');
+  await expect.poll(renewals).toBe(before + 1);
+
+  await app.reload();
+  await app.showTab('Connect');
+  await app.press('Harbor Trading', 'Sales');
+  await expect(app.manager.getByText('Regional Sales')).toBeVisible();
 });

@@ -56,10 +56,8 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
     await expect.poll(log).toMatch(/Download \S+ failed/);
 
     server.set({ downloads: 'normal' });
-    // Nothing may renew the tokens while the page is being left, or the new ones would be lost with it.
-    await page.goto('/plist.json');
     server.expireTokens();
-    await app.start();
+    await app.reload();
     await expect.poll(log).toMatch(/Import \S+ complete/);
 
     await test.step('a request with the token in its address is refused by CORS', async () => {
@@ -78,7 +76,6 @@ for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
       await page.unrouteAll({ behavior: 'wait' });
     });
 
-    // This comes last: a reload in the middle of a renewal would lose the new tokens, and with them the sign-in.
     await app.reload();
     server.expireTokens();
     await app.raise('resume');
@@ -107,6 +104,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
         await page.goBack();
         await app.raise('backbutton');
         await expect(prompt).toBeVisible();
+        await expect(app.manager).toBeHidden();
         expect(await besideLock(page)).toEqual([]);
       };
       await app.start();

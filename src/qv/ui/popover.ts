@@ -324,7 +324,7 @@ export class Popover {
     BackButtonController2.sharedInstence().push(leave, this.el);
     $(window).on('resize.popover', this.onWindowResize);
     $(this).triggerHandler(Popover.EVENT_WILL_SHOW);
-    this.$el.css('visibility', 'visible');
+    this.$el.css('visibility', '');
     if (this.phase === 'showing') this.animateIn();
   }
 

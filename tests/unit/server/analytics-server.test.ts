@@ -56,7 +56,7 @@ test.each([
   expect([reply.status, await reply.json()]).toMatchObject([401, { error: 'invalid_token' }]);
 });
 
-test('a code and a refresh token are each good once, and only for the known client', async () => {
+test('a code is good once, a refresh token until its successors are used, and both only for the known client', async () => {
   const { ask } = await start();
   const page = await (await ask('POST', AUTHORIZE, { username: 'alex', password: PASSWORD })).text();
   const exchange = { grant_type: 'authorization_code', code: /code=(\w+)/.exec(page)?.[1] ?? '', client_id: 'orlani' };
@@ -67,7 +67,10 @@ test('a code and a refresh token are each good once, and only for the known clie
   expect(await grant(exchange)).toMatchObject({ error: 'invalid_grant' });
   const refresh = { grant_type: 'refresh_token', refresh_token, client_id: 'orlani' };
   expect(await grant(refresh)).toMatchObject({ access_token: expect.any(String), refresh_token: expect.any(String) });
+  const { access_token, refresh_token: successor } = await grant(refresh);
+  await ask('GET', `/api/2/user?access_token=${access_token}`);
   expect(await grant(refresh)).toMatchObject({ error: 'invalid_grant' });
+  expect(await grant({ ...refresh, refresh_token: successor })).toMatchObject({ access_token: expect.any(String) });
 });
 
 test('sign-in pages send nobody elsewhere and repeat no markup', async () => {
