@@ -35,6 +35,7 @@ export interface PainterContext {
 export interface SwipePainter<View extends PixiView = PixiView> {
   /** Whether the rows are drawn to one scale, which must be set on the generator. */
   sharesRange?: boolean;
+  /** A total is off the rows' scale, so a summary shows its figures in place of a bar. */
   create(isSummary: boolean): View;
   fill(view: View, data: PkData): void;
   restyle?(style: CellStyle): void;
@@ -86,7 +87,6 @@ function comparisonPainter(context: PainterContext, generator: MicroChartGenerat
   const { fields, fieldFormats } = context.metadata;
   return {
     sharesRange: true,
-    // A total is off the rows' scale, so it shows its figures in place of a bar.
     create(isSummary) {
       const view = new ChartView(context);
       view.cell.hideChart = isSummary;
@@ -108,7 +108,11 @@ function dataBarPainter(context: PainterContext, generator: MicroChartGenerator)
   Object.assign(generator, paddings, { dataBarHeight: DATA_BAR_HEIGHT_CHART });
   return {
     sharesRange: true,
-    create: () => setProperties(new DataBarCell({ renderer }), { bar: new ChartView(context) }),
+    create(isSummary) {
+      const view = new DataBarCell({ renderer });
+      if (!isSummary) view.bar = new ChartView(context);
+      return view;
+    },
     fill(view, data) {
       view.data = DoChartData.initWithPeliskData(data, metadata.fields, metadata.fieldFormats);
     },
