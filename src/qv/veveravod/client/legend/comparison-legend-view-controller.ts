@@ -14,7 +14,7 @@ const SIGNIFICANT_DIGITS = 3;
 /** Explains a comparison: its two values, and how far apart they are. */
 export class ComparisonLegendViewController extends LegendScreen {
   data?: { fields?: FieldRecord[] };
-  percentageFormatter = setProperties(new NumberFormatter2(), { formatString: '#,##0.##%;-#,##0.##%' });
+  percentageFormatter = setProperties(new NumberFormatter2(), { formatString: '+#,##0.##%;-#,##0.##%' });
 
   private readonly widgetMetadata: WidgetMetadata;
 

@@ -67,12 +67,7 @@ export class CellLegend {
   private legendOf(dataObject: ColumnObject, data: DataRecord, generator: MicroChartGenerator): ViewController {
     const { widgetMetadata } = this.grid.options;
     if (dataObject.type === DataObjectTypes.COMPARE) {
-      const { percentageFormatter } = generator;
-      return setProperties(new ComparisonLegendViewController({ widgetMetadata }), {
-        data,
-        dataObject,
-        percentageFormatter,
-      });
+      return setProperties(new ComparisonLegendViewController({ widgetMetadata }), { data, dataObject });
     }
     const { selectedSeriesIndex } = generator;
     return setProperties(new ChartLegendViewController({ widgetMetadata }), { data, dataObject, selectedSeriesIndex });
