@@ -91,7 +91,10 @@ export class Model {
   private resolveBoard(): BoardModel | undefined {
     const { board, viewType } = this.description;
     const indicators = [...this.dataObjects.values()].filter(({ shape }) => shape === 'indicator');
-    if (!board && indicators.length === 0 && viewType !== 'KIRVO') return undefined;
+    if (!board && viewType !== 'KIRVO') {
+      if (indicators.length === 0) return undefined;
+      throw new Error(`"${indicators[0].id}" is a COMPARE_CHART, which only a KIRVO document can have`);
+    }
     if (!board || indicators.length === 0) throw new Error('it takes "board" and at least one COMPARE_CHART');
     return { members: this.fields.dimension(board.members), periods: this.fields.dimension(board.periods), indicators };
   }
