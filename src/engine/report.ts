@@ -10,7 +10,7 @@ import { Records } from 'engine/records/records';
 import { compareValues } from 'engine/table/dimension';
 import { labelOf } from 'engine/table/labels';
 import { Cube, type Slice } from 'engine/tree/cube';
-import { applyFilters } from 'engine/tree/filter';
+import { applyFilters, trusted } from 'engine/tree/filter';
 import { NodeIds } from 'engine/tree/node-ids';
 import { Outline } from 'engine/tree/outline';
 import { ROOT } from 'engine/tree/tree';
@@ -154,10 +154,16 @@ export class Report {
     return reply;
   }
 
-  /** The distinct values of a field's column, sorted, whatever is filtered. */
+  /** What conditions on a field can match: each member or total of it once, sorted, whatever is filtered. */
   uniqueValues(fieldId: string, page?: ListRange | null): FieldValue[] {
-    const { members } = this.cube.dimensionOf(this.model.fields.get(fieldId));
-    return members.toSorted(compareValues).slice(...boundsOf(page));
+    const { levels, tree } = this.cube;
+    const field = this.model.fields.get(fieldId);
+    const values = levels.some((level) => level === field)
+      ? this.cube.dimensionOf(field).members
+      : range(ROOT + 1, tree.size).map(this.whole.totalsOf(field));
+    const present = values.filter((value) => value !== null);
+    const distinct = new Set(present.map((value) => (typeof value === 'number' ? trusted(value) : value)));
+    return [...distinct].sort(compareValues).slice(...boundsOf(page));
   }
 
   hideLevels(ids: readonly string[]): void {

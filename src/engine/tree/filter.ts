@@ -15,7 +15,7 @@ type Subject = string | number;
 const TRUSTED_DIGITS = 13;
 
 /** Makes 0.1 + 0.2 meet a condition on 0.3. */
-const trusted = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(TRUSTED_DIGITS)));
+export const trusted = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(TRUSTED_DIGITS)));
 
 /**
  * Applies each level's conditions to its nodes, and drops parents without a child that passes. Levels are taken from

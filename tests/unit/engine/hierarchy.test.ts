@@ -176,6 +176,8 @@ describe('filters', () => {
     expect(await report.ask('unique_values', { fieldId: 'store' })).toEqual({
       uniqueValues: ['Bari', 'Bergen', 'Oslo', 'Rome'],
     });
+    // Of a region's many rows, a condition only sees the total.
+    expect(await report.ask('unique_values', { fieldId: 'plan' })).toEqual({ uniqueValues: [15, 20, 40, 60, 80, 95] });
   });
 });
 
