@@ -1,5 +1,6 @@
 // The host page's script. Whatever it imports directly delays the splash; everything else is fetched behind it.
 import { fileSystem } from 'host/files/entries';
+import { followSiteSession } from 'launcher/site-session';
 import { native } from 'platform/native';
 import { launch } from 'qv/veveravod/client/naClApp';
 
@@ -16,6 +17,7 @@ function registerOfflineCache(): void {
 }
 
 native.fileSystem = fileSystem;
+followSiteSession();
 
 const launcher = launch({
   bridges: { browser: () => import('launcher/browser-bridge'), chrome: () => import('launcher/chrome-bridge') },

@@ -184,7 +184,7 @@ test.describe('with a server', () => {
     });
   });
 
-  test('a tab that comes back closes the document of a user who has signed out in another', async ({
+  test('a tab that comes back hides the documents of a user who has signed out of the site', async ({
     app,
     page,
     context,
@@ -200,9 +200,11 @@ test.describe('with a server', () => {
     await expect(app.document).toBeVisible();
 
     await context.clearCookies();
-    await visit(await context.newPage());
     await comeBack();
     await expect(app.document).toHaveCount(0);
+    await uncovered(page);
+    await app.showTab('Gallery');
+    await expect(app.manager.getByText('No Documents')).toBeVisible();
   });
 
   test('an address with a query opens its document for a visitor, who has a library if that fails', async ({
