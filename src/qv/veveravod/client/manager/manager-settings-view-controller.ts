@@ -35,7 +35,10 @@ const button = (label: string, callback: () => void) => ({ type: TYPE_BUTTON, la
 const onlyWhile = (key: string) => [{ type: ComparisonOperation.EQUALS, key, value: true }];
 
 function versionText({ versionName = '', debugMode, platform }: AppInfo): string {
-  return [versionName, debugMode && '(Debug)', platform && `(${platform})`].filter(Boolean).join(' ');
+  // The name of a build without a revision ends in the dot before it.
+  return [versionName.replace(/\.$/, ''), debugMode && '(Debug)', platform && `(${platform})`]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** For support and for developers, and so in English only. */
