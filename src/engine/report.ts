@@ -14,7 +14,7 @@ import { applyFilters, trusted } from 'engine/tree/filter';
 import { NodeIds } from 'engine/tree/node-ids';
 import { Outline } from 'engine/tree/outline';
 import { ROOT } from 'engine/tree/tree';
-import { range } from 'es-toolkit';
+import { once, range } from 'es-toolkit';
 import type {
   FieldListReply,
   ListRange,
@@ -122,8 +122,7 @@ export class Report {
       ({ description }) => description.chartType !== 'LINE_CHART' || description.valueAxis?.zeroBased,
     );
     const entries = this.arrangement.levelViews.flatMap(({ hidden }, level) => {
-      const { start, end } = this.cube.tree.nodesOf(level);
-      const nodes = () => range(start, end).filter((node) => records.slice.kept[node]);
+      const nodes = once(() => records.slice.nodesOn(level));
       return hidden ? [] : [[model.levels[level].id, records.rangesOver(`level ${level}`, nodes, columns)]];
     });
     return Object.fromEntries(entries);

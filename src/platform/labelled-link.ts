@@ -20,6 +20,7 @@ export function findLabelledLink(text: string): LabelledLink | undefined {
 
 /** A text as it is meant to be read, with its links' labels in place of the links. A link without a label stays. */
 export function readableText(text: string): string {
+  if (!text.includes('(')) return text;
   const formula = HYPERLINK_FORMULA.exec(text)?.groups;
   if (formula) return formula.label || text;
   return text.replace(MARKDOWN_LINKS, (link, label: string) => label || link);

@@ -34,32 +34,53 @@ export class DrawnRange {
     return this.min <= this.max ? { min: this.min, max: this.max } : { min: 0, max: 0 };
   }
 
-  addSheet({ columns, children }: Sheet): void {
-    const numeric = (children?.flatMap((child) => child.columns) ?? columns).filter(
-      ({ definition }) => !isText(definition.dataType),
-    );
-    const rowCount = Math.max(0, ...numeric.map(({ values }) => values.length));
-    for (let row = 0; row < rowCount; row++) {
-      this.begin(row === 0 ? BEGINS.chart : BEGINS.category);
-      for (const [series, { values }] of numeric.entries()) this.add(values[row], series);
+  addSheet({ columns }: Sheet): void {
+    for (const { definition, values } of columns) {
+      if (!isText(definition.dataType)) for (const value of values) this.include(value);
     }
   }
 
-  /** Adds the charts of many nodes, without making a sheet for each. The object must have dimensions. */
+  /** Adds what is drawn at many nodes, without making a sheet for each. */
   addNodes(slice: Slice, nodes: readonly number[]): void {
     const { dimensions, measures, shape } = this.object;
-    const groups = new ChartGroups(slice, nodes, dimensions);
-    const readers = plottedMeasures(this.object).map((measure) => groups.valuesOf(measure));
-    for (let group = 0; group < groups.beginnings.length; group++) {
-      // A point is drawn only if it has all its coordinates.
-      if (shape === 'points' && readers.some((read) => read(group) === null)) continue;
-      this.begin(groups.beginnings[group]);
-      for (let series = 0; series < readers.length; series++) this.add(readers[series](group), series);
-    }
+    if (dimensions.length === 0 || this.addsUpToTotals(slice)) this.addTotals(slice, nodes);
+    else this.addGroups(new ChartGroups(slice, nodes, dimensions));
     if (shape === 'partsAndTarget') {
       const targetAt = slice.totalsOf(measures[measures.length - 1]);
       for (const node of nodes) this.include(targetAt(node));
     }
+  }
+
+  /** Whether each chart is as large as its node's total, and no part of it is larger. That spares many small groups. */
+  private addsUpToTotals({ cube }: Slice): boolean {
+    const [measure] = this.object.measures;
+    if (this.stack !== 'chart' || measure.aggregation !== 'sum' || measure.per) return false;
+    const hasGaps = this.object.dimensions.some((dimension) => cube.dimensionOf(dimension).hasGaps);
+    return !hasGaps && !cube.table.columnOf(measure).numbers.some((number) => number < 0);
+  }
+
+  private addGroups(groups: ChartGroups): void {
+    const readers = plottedMeasures(this.object).map((measure) => groups.valuesOf(measure));
+    for (let group = 0; group < groups.beginnings.length; group++) {
+      // A point is drawn only if it has all its coordinates.
+      if (this.object.shape === 'points' && readers.some((read) => read(group) === null)) continue;
+      this.begin(groups.beginnings[group]);
+      for (let series = 0; series < readers.length; series++) this.add(readers[series](group), series);
+    }
+  }
+
+  /** Adds the measures' totals, each as a category of its own. */
+  private addTotals(slice: Slice, nodes: readonly number[]): void {
+    const { shape, description } = this.object;
+    const drawn = plottedMeasures(this.object).filter(({ definition }) => !isText(definition.dataType));
+    const readers = drawn.map((measure) => slice.totalsOf(measure));
+    for (const node of nodes) {
+      for (let category = 0; category < readers.length; category++) {
+        this.begin(category === 0 ? BEGINS.chart : BEGINS.category);
+        this.add(readers[category](node), 0);
+      }
+    }
+    if (shape === 'comparison' && nodes.length > 0) this.include(description.comparison?.targetValue ?? null);
   }
 
   private begin(what: number): void {

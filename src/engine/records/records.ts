@@ -39,8 +39,8 @@ export class Records {
   /** Sheets are not kept: a level may have far more nodes than will ever be on screen. */
   private rangeOver(nodes: readonly number[], object: DataObject): ValueRange {
     const drawn = new DrawnRange(object);
-    if (object.dimensions.length > 0) drawn.addNodes(this.slice, nodes);
-    else for (const node of nodes) drawn.addSheet(this.build(node, object));
+    if (object.shape === 'indicator') for (const node of nodes) drawn.addSheet(this.build(node, object));
+    else drawn.addNodes(this.slice, nodes);
     return drawn.range;
   }
 

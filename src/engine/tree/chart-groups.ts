@@ -1,6 +1,6 @@
 import type { Field } from 'engine/model/fields';
-import { type Dimension, MISSING } from 'engine/table/dimension';
-import { Grouping, pick } from 'engine/table/grouping';
+import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
+import { Grouping } from 'engine/table/grouping';
 import { readerOf, Tally } from 'engine/table/tally';
 import type { Slice } from 'engine/tree/cube';
 import { chartsByNode, MemberGrid, NO_CHART } from 'engine/tree/member-grid';
@@ -72,45 +72,51 @@ function groupByGrid(slice: Slice, nodes: readonly number[], dimensions: readonl
 
 /** For more combinations than rows: brings the rows of each together. */
 function groupBySorting(slice: Slice, nodes: readonly number[], dimensions: readonly Dimension[]): Groups {
-  const { tree, table } = slice.cube;
   const chartOfNode = chartsByNode(slice, nodes);
-  const { nodeOfRow } = tree;
-  const gapped = dimensions.filter(({ hasGaps }) => hasGaps);
-  const allRows = new Uint32Array(table.rowCount);
-  let length = 0;
-  for (let row = 0; row < allRows.length; row++) {
-    if (chartOfNode[nodeOfRow[row]] === NO_CHART) continue;
-    if (gapped.length === 0 || gapped.every(({ codes }) => codes[row] !== MISSING)) allRows[length++] = row;
-  }
-  const rows = allRows.subarray(0, length);
-  const charts = pick(chartOfNode, pick(nodeOfRow, rows));
+  const { nodeOfRow } = slice.cube.tree;
+  const charts = new Uint32Array(nodeOfRow.length);
+  for (let row = 0; row < charts.length; row++) charts[row] = chartOfNode[nodeOfRow[row]];
 
-  const [firsts, seconds] = dimensions.map(({ codes }) => pick(codes, rows));
-  let order = rows.map((_, position) => position);
-  if (seconds) order = sortedByKey(order, seconds, dimensions[1].members.length + 1);
-  order = sortedByKey(order, firsts, dimensions[0].members.length + 1);
-  order = sortedByKey(order, charts, nodes.length + 1);
+  let rows = rowsWithAll([charts, ...dimensions.filter(({ hasGaps }) => hasGaps).map(({ codes }) => codes)]);
+  for (const { codes, members } of dimensions.toReversed()) rows = sortedByKey(rows, codes, members.length + 1);
+  rows = sortedByKey(rows, charts, nodes.length + 1);
 
+  const [firsts, seconds = firsts] = dimensions.map(({ codes }) => codes);
   const groups = new Uint32Array(rows.length);
   const beginnings = new Uint8Array(rows.length);
   let size = 0;
+  let [chart, first, second] = [NO_CHART, MISSING, MISSING];
   for (let index = 0; index < groups.length; index++) {
-    const position = order[index];
-    const last = order[index - 1];
-    if (charts[position] !== charts[last]) beginnings[size++] = BEGINS.chart;
-    else if (firsts[position] !== firsts[last]) beginnings[size++] = BEGINS.category;
-    else if (seconds && seconds[position] !== seconds[last]) beginnings[size++] = BEGINS.nothing;
+    const row = rows[index];
+    if (charts[row] !== chart) beginnings[size++] = BEGINS.chart;
+    else if (firsts[row] !== first) beginnings[size++] = BEGINS.category;
+    else if (seconds[row] !== second) beginnings[size++] = BEGINS.nothing;
     groups[index] = size - 1;
+    chart = charts[row];
+    first = firsts[row];
+    second = seconds[row];
   }
-  return { grouping: Grouping.of(groups, size, pick(rows, order)), beginnings: beginnings.subarray(0, size) };
+  return { grouping: Grouping.of(groups, size, rows), beginnings: beginnings.subarray(0, size) };
 }
 
-/** A stable counting sort of all positions by their keys, which are below `keyCount`. */
-function sortedByKey(positions: Uint32Array, keys: Uint32Array, keyCount: number): Uint32Array<ArrayBuffer> {
+/** The rows in which none of some lists has a 0, which stands for no chart and no member. */
+function rowsWithAll([first, ...others]: readonly Codes[]): Uint32Array {
+  const rows = new Uint32Array(first.length);
+  let length = 0;
+  for (let row = 0; row < first.length; row++) if (first[row] !== 0) rows[length++] = row;
+  const found = rows.subarray(0, length);
+  return others.length === 0 ? found : found.filter((row) => others.every((list) => list[row] !== 0));
+}
+
+/** A stable counting sort of rows by their keys, which are below `keyCount`. */
+function sortedByKey(rows: Uint32Array, keys: Codes, keyCount: number): Uint32Array {
   const next = new Uint32Array(keyCount + 1);
-  for (let index = 0; index < keys.length; index++) next[keys[index] + 1]++;
+  for (let index = 0; index < rows.length; index++) next[keys[rows[index]] + 1]++;
   for (let key = 0; key < keyCount; key++) next[key + 1] += next[key];
-  const sorted = new Uint32Array(keys.length);
-  for (let index = 0; index < sorted.length; index++) sorted[next[keys[positions[index]]]++] = positions[index];
+  const sorted = new Uint32Array(rows.length);
+  for (let index = 0; index < rows.length; index++) {
+    const row = rows[index];
+    sorted[next[keys[row]]++] = row;
+  }
   return sorted;
 }

@@ -78,6 +78,14 @@ export class Slice {
     this.keepsAll = firstCounted === ROOT && !kept.includes(0);
   }
 
+  /** The nodes of a level that pass the filters. */
+  nodesOn(level: number): number[] {
+    const { start, end } = this.cube.tree.nodesOf(level);
+    const nodes: number[] = [];
+    for (let node = start; node < end; node++) if (this.kept[node]) nodes.push(node);
+    return nodes;
+  }
+
   /** What sorts and filters compare on a level: the members themselves, or the totals of any other field. */
   valuesOn(level: number, field: Field): (node: number) => FieldValue {
     const { levels, tree } = this.cube;

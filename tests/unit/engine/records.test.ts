@@ -128,6 +128,8 @@ describe('ranges cover what is drawn', () => {
     [chart('STACKED_COLUMN', ['month'], 'sales', 'plan'), { min: -2, max: 110 }],
     [chart('WATERFALL_CHART', ['month'], 'sales'), { min: -2, max: 120 }],
     [chart('PIE_CHART', [], 'sales', 'plan'), { min: 0, max: 200 }],
+    [chart('PIE_CHART', ['month'], 'plan'), { min: 0, max: 80 }],
+    [chart('PIE_CHART', ['month'], 'sales'), { min: -2, max: 120 }],
     [
       { type: 'COMPARISON', measures: ['sales'], comparison: { targetValue: 500 } },
       { min: 3, max: 500 },
