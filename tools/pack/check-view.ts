@@ -18,7 +18,7 @@ export function checkView(model: Model): void {
   if (VIEWS_WITH_COLUMNS.includes(viewType)) checkColumns(model);
   if (viewType === 'KIRVO') checkBoard(model);
   checkBlocks(model);
-  checkOrders(model);
+  checkCharts(model);
   checkThresholds(model);
   checkFormats(model);
 }
@@ -65,12 +65,15 @@ function checkBlocks(model: Model): void {
   if (misplaced) throw new Error(`dashboard: "${misplaced.id}" is a PIE_COMPARE, which is only a column`);
 }
 
-/** The points of a scatter or bubble chart lie where their values put them, and a total has nothing to rank. */
-function checkOrders({ dataObjects }: Model): void {
+function checkCharts({ dataObjects }: Model): void {
   for (const { id, shape, description } of dataObjects.values()) {
-    if (!description.order || shape === 'series' || shape === 'parts') continue;
     const type = description.chartType ?? description.type;
-    throw new Error(`data object "${id}": "order" ranks categories, and a ${type} has none`);
+    if (type === 'STEP_CHART') throw new Error(`data object "${id}": the app draws no STEP_CHART; take a LINE_CHART`);
+    // Points lie where their values put them, and a total has nothing to rank.
+    const hasCategories = shape === 'series' || shape === 'parts';
+    if (description.order && !hasCategories) {
+      throw new Error(`data object "${id}": "order" ranks categories, and a ${type} has none`);
+    }
   }
 }
 

@@ -75,6 +75,7 @@ test.each<[object, string]>([
   [{ dataObjects: [{ ...TO_PLAN, comparison: { thresholdValues: [1, 2, 3] } }], columns: ['toPlan'] }, 'two borders'],
   [{ dataObjects: [{ ...TO_PLAN, order: 'ASCENDING' }], columns: ['toPlan'] }, 'a COMPARISON has none'],
   [{ dataObjects: [POINTS], columns: ['points'] }, 'a SCATTER_CHART has none'],
+  [{ dataObjects: [{ ...PARTS, chartType: 'STEP_CHART' }], columns: ['parts'] }, 'draws no STEP_CHART'],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
 });

@@ -47,23 +47,26 @@ export function growthRows(chart: DoChartData, dataObject: DataObjectRecord, ser
   ];
 }
 
-/** Empty for a chart of one series, which needs no key. A pie's rows are its slices, and cannot be picked. */
+/**
+ * Empty for a chart of one series, which needs no key. A pie's rows are its slices, and cannot be picked. Only what the
+ * chart draws has a colour.
+ */
 export function seriesRows(
   chart: DoChartData | undefined,
   dataObject: DataObjectRecord,
   selected: number,
 ): LegendRow[] {
-  const { series = [], chartType, paletteId } = dataObject;
+  const { series = [], chartType, paletteId, labelSeries = 0 } = dataObject;
   const isPie = chartType === DocumentChartType.PIE_CHART;
   if (series.length === 1 && !isPie && chartType !== DocumentChartType.PIE_COMPARE) return [];
 
   const themed = ThemeManager.getInstance().theme?.getChartPaletteById(paletteId);
   const { seriesPalettes } = themed ? ChartPalette.getFromTheme(themed) : ChartPalette.getDefaultForId(paletteId);
   const type = ChartTypeServerClientMap[chartType ?? ''] ?? TQChartType.UNDEFINED;
-  const drawn = drawnMembers(type, chart?.seriesData ?? [], selected);
+  const drawn = chart ? drawnMembers(type, chart.seriesData, labelSeries) : [...series.keys()];
   const palettes = memberPalette(inSeriesOrder(seriesPalettes, series), drawn);
   return series.map(({ title = '' }, index) => {
-    const row = { title, color: String(palettes[index].color) };
+    const row = { title, color: drawn.includes(index) ? String(palettes[index].color) : 'transparent' };
     if (!isPie) return { ...row, selected: index === selected };
     return { ...row, detailLabel: chart && valueAt(chart, 0, index) };
   });

@@ -49,9 +49,9 @@ export class ChartLegendViewController extends LegendScreen {
     series.onRow(TableViewEvent.CELL_TAPPED, ({ selected }, index) => {
       if (selected === undefined) return;
       this.selectedSeriesIndex = index;
+      preview?.configure(Object.assign(dataObject, { labelSeries: index }));
       series.show(seriesRows(chart, dataObject, index));
       if (values) values.show(valueRows(chart, dataObject, index));
-      preview?.configure(Object.assign(dataObject, { labelSeries: index }));
       this.layout();
     });
     return [

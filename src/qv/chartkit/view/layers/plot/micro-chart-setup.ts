@@ -24,8 +24,14 @@ export type MicroChartSettings = Partial<
 
 const NO_PERIODS = -1;
 
-/** The first series that is a line, in the types that have any. */
-const FIRST_LINE: ByChartType<number> = { [TQChartType.LINE]: 0, [TQChartType.AREA]: 0, [TQChartType.COMBO]: 1 };
+/** The first series that is drawn in lines or dots, in the types that have any. */
+const FIRST_FINE_SERIES: ByChartType<number> = {
+  [TQChartType.LINE]: 0,
+  [TQChartType.AREA]: 0,
+  [TQChartType.COMBO]: 1,
+  [TQChartType.SCATTER]: 0,
+  [TQChartType.BUBBLE]: 0,
+};
 
 /** The types that show one value as a bar. */
 function isValueBar(type: TQChartType): boolean {
@@ -62,13 +68,13 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
     ? ChartPalette.getFromTheme2(themePalette).seriesPalettes
     : ChartPalette.getDefaultForId(settings.paletteId).seriesPalettes.map((it) => it.map(TQColorUtil.colorRGBToRGBHex));
   const inOrder = inSeriesOrder(entries, settings.series);
-  const firstLine = FIRST_LINE[type];
-  if (firstLine === undefined || !isDarkSkin()) return new TQPalette({ seriesPalettes: inOrder });
-  // A thin line in a deep colour would be lost on dark rows. Equal entries stay so, by which free colours are found.
+  const firstFine = FIRST_FINE_SERIES[type];
+  if (firstFine === undefined || !isDarkSkin()) return new TQPalette({ seriesPalettes: inOrder });
+  // A thin line or a dot in a deep colour would be lost on dark rows. Equal entries stay so, by which free colours are found.
   const ground = StravelStyles.getColorAtDepth(1);
   const lighten = memoize((entry: TQSeriesPalette) => entry.map((color) => legibleOn(ground, color)));
   return new TQPalette({
-    seriesPalettes: inOrder.map((entry, series) => (series < firstLine ? entry : lighten(entry))),
+    seriesPalettes: inOrder.map((entry, series) => (series < firstFine ? entry : lighten(entry))),
   });
 }
 
