@@ -1,10 +1,9 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
-import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import type { Rgb24, Rgba32 } from 'qv/chartkit/data/color-forms';
 import { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
-import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { dimensionsOf, secondarySeriesFor } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { legibleOn } from 'qv/styles/contrast';
@@ -75,7 +74,7 @@ function styleFor(configuration: DataObjectRecord, chartType: ChartType | undefi
 export function chartDefFor(configuration: DataObjectRecord): ChartDef {
   const chartType = DocumentChartType.toDynamicChartType(configuration.chartType);
   const styleDef = styleFor(configuration, chartType);
-  const secondaryAxisSeriesIndices = secondarySeriesIn(configuration);
+  const secondaryAxisSeriesIndices = secondarySeriesFor(configuration);
   if (secondaryAxisSeriesIndices.length > 0) styleDef.plotPaddingRight += SECONDARY_AXIS_ROOM;
   return new ChartDef({ chartType, styleDef, secondaryAxisSeriesIndices });
 }

@@ -1,7 +1,6 @@
 import { isEqual } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { setProperties } from 'platform/set-properties';
-import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import { type ChartPlace, NodeChart } from 'qv/chartkit/data/node-chart';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
@@ -154,7 +153,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
 
   private defineChart(configuration: DataObjectRecord): void {
     const chartDef = Object.assign(chartDefFor(configuration), { selectionHandler: this.handler });
-    this.secondarySeries = secondarySeriesIn(configuration);
+    this.secondarySeries = chartDef.secondaryAxisSeriesIndices ?? [];
     if (this.chart) {
       this.chart.chartDef = chartDef;
     } else {

@@ -1,12 +1,11 @@
 import { range, sum } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
-import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import { totalOf } from 'qv/chartkit/data/chart-values';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
 import { extremaOf, runningTotals, unionOf, withSign } from 'qv/chartkit/view/dynamic/data/extrema-math';
 import { CATEGORY_AXIS, type ChartValue, type IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
-import { dimensionsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { dimensionsOf, secondarySeriesFor } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { exactNumber, shortNumber } from 'qv/data/formatters/short-number';
@@ -53,7 +52,8 @@ export abstract class BaseChartData<Source> implements IChartData {
   get axisCount(): number {
     if (!this.configuration) return 0;
     if (this.dimensions > 1) return this.dimensions;
-    return this.configuration.secondaryValueAxis && secondarySeriesIn(this.configuration).length > 0 ? 2 : 1;
+    const { secondaryValueAxis, series } = this.configuration;
+    return secondaryValueAxis && secondarySeriesFor({ chartType: this.chartType, series }).length > 0 ? 2 : 1;
   }
 
   get maxSeriesLength(): number {

@@ -1,6 +1,9 @@
+import type { SeriesRecord } from 'platform/engine-protocol/configuration';
+import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
 import type { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { SeriesType } from 'qv/chartkit/view/dynamic/definition/SeriesType';
+import { DocumentChartType } from 'qv/charts/chart-type';
 
 /** A chart of a built-in type draws no more series than this, unless it stacks them. */
 export const MAX_SERIES = 10;
@@ -30,6 +33,11 @@ export function seriesTypesOf({ chartType, seriesTypes }: ChartDef, seriesCount 
 export function secondarySeriesOf(chartType: ChartType | undefined, listed: readonly number[] = []): number[] {
   if (chartType === ChartType.Combo) return listed.filter((series) => series > 0);
   return chartType === ChartType.Line || chartType === ChartType.Area ? [...listed] : [];
+}
+
+/** The same, of a document's chart. */
+export function secondarySeriesFor(chart: { chartType?: string; series?: readonly SeriesRecord[] }): number[] {
+  return secondarySeriesOf(DocumentChartType.toDynamicChartType(chart.chartType), secondarySeriesIn(chart));
 }
 
 /** How many numbers make one point of a chart. With more than one, the X axis shows values and not categories. */

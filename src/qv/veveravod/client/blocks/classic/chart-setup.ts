@@ -4,6 +4,7 @@ import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
 import type { LinearAxisProperties } from 'qv/chartkit/model/properties/linear-axis-properties';
 import type { Sides } from 'qv/chartkit/view/chart-view';
+import { secondarySeriesFor } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type AlertLevel, AlertType } from 'qv/data/alert-type';
@@ -77,10 +78,10 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
 }
 
 /** What the value axes of a chart need beside its plot. */
-export function axisRoomOf({ series, valueAxis, secondaryValueAxis }: Partial<DataObjectRecord>): Sides {
+export function axisRoomOf(config: Partial<DataObjectRecord>): Sides {
   const roomFor = (axis?: AxisRecord) => SCALE_ROOM + (axis?.displayTitle && axis.title ? TITLE_ROOM : 0);
-  const isDual = series?.some(({ axisAffinity }) => axisAffinity === SECONDARY_AXIS_AFFINITY);
-  return { left: roomFor(valueAxis), right: isDual ? roomFor(secondaryValueAxis) : 0 };
+  const isDual = secondarySeriesFor(config).length > 0;
+  return { left: roomFor(config.valueAxis), right: isDual ? roomFor(config.secondaryValueAxis) : 0 };
 }
 
 /** Starts a model afresh with a chart's type, axes, data and colours. An unknown type keeps the model's. */

@@ -63,12 +63,15 @@ describe('ChartData', () => {
     expect(over({}).axisExtrema()).toEqual({ min: 0, max: 0 });
   });
 
-  test('counts a secondary axis only when a series is on it', () => {
+  test('counts a secondary axis only when a series is on it, which columns never are', () => {
     const data = over({ fields: [numbers(1)] });
+    data.chartType = 'LINE_CHART';
     data.configuration = { categoryAxis: { title: 'Month' }, secondaryValueAxis: { title: 'Margin' }, series: [{}] };
     expect([data.axisCount, data.axisName(Axis.X), data.axisName(Axis.Y)]).toEqual([1, 'Month', '']);
     data.configuration.series = [{ axisAffinity: 1 }];
     expect([data.axisCount, data.axisName(Axis.X), data.axisName(-1)]).toEqual([2, 'Margin', 'Month']);
+    data.chartType = 'COLUMN_CHART';
+    expect(data.axisCount).toBe(1);
   });
 
   test('equal records are the same data only in a deep comparison', () => {
