@@ -1,4 +1,5 @@
 import { toScalar } from 'qv/chartkit/data/chart-values';
+import { sharesOf } from 'qv/chartkit/data/parts';
 import { TQPointData } from 'qv/chartkit/data/tq-point-data';
 import { TQRectData } from 'qv/chartkit/data/tq-rect-data';
 import { TQMathUtil } from 'qv/chartkit/include/utils/tq-math-util';
@@ -27,15 +28,16 @@ export function targetScale(options: PlotOptions, stats: Readonly<PlotStatistics
   return barScale(Number.isNaN(target) ? [min, max] : [Math.min(min, target), Math.max(max, target)]);
 }
 
-/** One bar of magnitudes laid end to end. A record's x is the right end of its segment. */
+/** A pie as one bar, whose length is the sum of all magnitudes. A record's x is the right end of its segment. */
 export const generateSingleStackedPlotData: PlotGenerator = (input) => {
-  const { positionOf } = barScale(limited(input.options, [0, input.stats.dataSumPerSeriesAbsolute?.[0] ?? 0]));
+  const whole = input.stats.dataSumPerSeriesAbsolute?.[0] ?? 0;
+  const length = barScale(limited(input.options, [0, whole])).positionOf(whole);
+  const values = mapValues(input, 0, toScalar);
   let end = 0;
-  const records = mapValues(input, 0, (raw, index) => {
-    const value = toScalar(raw);
-    if (Number.isNaN(value)) return TQPointData.make(0, index, NaN, NaN, NaN, true);
-    end += positionOf(Math.abs(value));
-    return TQPointData.make(0, index, value, end, 0, !Number.isFinite(end));
+  const records = sharesOf(values).map((share, index) => {
+    if (Number.isNaN(share)) return TQPointData.make(0, index, NaN, NaN, NaN, true);
+    end += Math.abs(share) * length;
+    return TQPointData.make(0, index, values[index], end, 0, !Number.isFinite(end));
   });
   return { pointData: [records] };
 };
