@@ -87,7 +87,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
       const outcome = `${clientText('The parameters could not be').trimEnd()} ${clientText(status ?? ParameterSet.STATUS_UPDATE)}`;
       const answer = await Alert.show({
         title: clientText('Download Failed'),
-        message: [outcome, explanationOf(failure)].join('\n').trimEnd(),
+        message: [outcome, explanationOf(failure)].join('\n\n').trimEnd(),
         cancelButton: getString('Cancel'),
         otherButtons: [clientText('Try Later')],
       });
