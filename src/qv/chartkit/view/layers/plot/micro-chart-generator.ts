@@ -189,8 +189,8 @@ export class MicroChartGenerator {
     const context = this.chartContext;
     const drawn = drawnMembers(context.chartType, allData, this.selectedSeriesIndex);
     context.palette = new TQPalette({ seriesPalettes: memberPalette(this.seriesPalettes, drawn) });
-    // Series that are left out keep their places, but are empty.
-    const isWhole = allData.length <= MAX_SERIES;
+    // Series that are left out keep their places, but are empty. A stack leaves out none.
+    const isWhole = allData.length <= MAX_SERIES || context.chartType === TQChartType.COLUMN_STACKED;
     const data = isWhole
       ? allData
       : allData.map((values, series) => (drawn.includes(series) ? values : values.map(() => null)));

@@ -70,7 +70,7 @@ function paletteFor(settings: MicroChartSettings, type: TQChartType): TQPalette 
   const inOrder = inSeriesOrder(entries, settings.series);
   const firstFine = FIRST_FINE_SERIES[type];
   if (firstFine === undefined || !isDarkSkin()) return new TQPalette({ seriesPalettes: inOrder });
-  // A thin line or a dot in a deep colour would be lost on dark rows. Equal entries stay so, by which free colours are found.
+  // A thin line or a dot in a deep colour would be lost on dark rows. What repeats an entry must go on doing so.
   const ground = StravelStyles.getColorAtDepth(1);
   const lighten = memoize((entry: TQSeriesPalette) => entry.map((color) => legibleOn(ground, color)));
   return new TQPalette({
