@@ -7,6 +7,7 @@ import type { DataObjectList, DataRow } from 'qv/collections/data-object-list';
 import type { Comparison } from 'qv/data/comparison';
 import type { DataObject } from 'qv/data/data-object';
 import { FormFactor, type FormFactorName } from 'qv/data/device/form-factor';
+import { CollectionEvent } from 'qv/events/collection-event';
 import { SelectionEvent } from 'qv/events/selection-event';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
@@ -80,9 +81,12 @@ export class KirvoListView extends View2 {
 
   /** Shows another table, from its first row. */
   set dataObject(table: DataObject | undefined) {
-    const previous = this.dataObjectList?.off(SelectionEvent.SELECTION_CHANGE, null, this);
+    const previous = this.leaveList();
     this.table = table;
-    table?.list.on(SelectionEvent.SELECTION_CHANGE, () => this.trigger(SelectionEvent.SELECTION_CHANGE), this);
+    table?.list
+      .on(SelectionEvent.SELECTION_CHANGE, () => this.trigger(SelectionEvent.SELECTION_CHANGE), this)
+      .on(CollectionEvent.COLLECTION_CHANGE, this.markEmpty, this);
+    this.markEmpty();
     this.titleColumn.rewind();
     // The engine may still hold a row from an earlier visit to this table.
     if (previous) this.select(0);
@@ -148,7 +152,7 @@ export class KirvoListView extends View2 {
   }
 
   override destroy(): this {
-    this.dataObjectList?.off(SelectionEvent.SELECTION_CHANGE, null, this);
+    this.leaveList();
     this.table = undefined;
     this.destroyParts();
     this.titleColumn.destroy();
@@ -166,6 +170,17 @@ export class KirvoListView extends View2 {
 
   private get sortContext(): string {
     return [this.parts?.formFactor, this.item?.comparison.id, this.chartType, this.item?.selectedValueIndex].join();
+  }
+
+  /** Without members, nothing is under the highlight. */
+  private markEmpty(): void {
+    this.$el.toggleClass('state-empty', this.dataObjectList?.length === 0);
+  }
+
+  private leaveList(): DataObjectList | undefined {
+    return this.dataObjectList
+      ?.off(SelectionEvent.SELECTION_CHANGE, null, this)
+      .off(CollectionEvent.COLLECTION_CHANGE, null, this);
   }
 
   private select(index: number): void {
