@@ -34,6 +34,7 @@ export class AccountDetailView extends SettingsViewController {
   private async confirmDeletion(): Promise<void> {
     const answer = await Alert.show({
       title: getString('veveravod_client.Delete Account Confirmation'),
+      message: getString('veveravod_client.The documents downloaded from it are deleted too'),
       cancelButton: getString('Cancel'),
       otherButtons: [{ label: getString('Delete'), destructive: true }],
     });
