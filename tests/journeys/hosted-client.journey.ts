@@ -174,6 +174,17 @@ test.describe('with a server', () => {
       await visitSignedIn(page, server);
       await app.openDocument(title);
     });
+    await test.step('the device is locked for a while', async () => {
+      const lock = page.getByText('This device has been locked.');
+      server.set({ device: 'locked' });
+      await visit(page);
+      await expect(lock).toBeVisible();
+      server.set({ device: 'allowed' });
+      await app.raise('resume');
+      await expect(lock).toHaveCount(0);
+      await uncovered(page);
+      await app.openDocument(title);
+    });
     await test.step('the device is locked', async () => {
       server.set({ device: 'locked' });
       await visit(page, link);

@@ -1,5 +1,6 @@
 import { deviceStorage } from 'platform/device-storage';
 import { native } from 'platform/native';
+import { onDeviceEvent } from 'platform/native/events';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
@@ -40,6 +41,8 @@ async function explainRefusal(failure: unknown, language: Promise<unknown>): Pro
   const reason = refusal?.error_reason;
   if (reason === 'disabled') {
     Lockdown.display();
+    // A page that comes back learns by a new sign-in whether the lock has been lifted.
+    onDeviceEvent('resume', () => location.reload());
   } else if (reason === 'revoked') {
     AccountManager.getInstance().removeLibraryItems({ serverURL: serverURL ?? '', uid: userID ?? '' }, accountID);
   } else {
