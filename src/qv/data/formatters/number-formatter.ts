@@ -21,7 +21,8 @@ export interface FormatProps extends NumberSymbols {
 
 type Value = number | string | null | undefined;
 
-const NO_VALUE = '-';
+/** Stands where there is no value. */
+export const NO_VALUE = '-';
 const UTC = '+0000';
 const DEFAULT_DATE_PATTERN = 'll';
 const QUOTED_OR_SECTION_END = /"[^"]*"|;|$/g;

@@ -1,7 +1,7 @@
 import type { FieldValue } from 'platform/engine-protocol/data';
 import { formatDate } from 'qv/data/formatters/date-pattern';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
-import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { NO_VALUE, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 
 const DATE_WITH_TIME = 'lll';
@@ -12,5 +12,5 @@ export function valueText(value: FieldValue | undefined, format: FieldFormat | n
   if (format?.dataType === PkFieldType.DATE && !format.formatString && typeof value === 'number') {
     return formatDate(value * MS_PER_SECOND, DATE_WITH_TIME, format.timeZone ?? '');
   }
-  return NumberFormatter2.format(value, format);
+  return NumberFormatter2.format(value, format) || NO_VALUE;
 }

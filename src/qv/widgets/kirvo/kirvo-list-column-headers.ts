@@ -1,9 +1,9 @@
 import type { SortOrderName } from 'platform/engine-protocol/state';
+import { NO_VALUE } from 'qv/data/formatters/number-formatter';
 import { Carousel } from 'qv/ui/carousel';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
-import { NO_VALUE } from 'qv/widgets/kirvo/data/kirvo-util';
 import type { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { EVENT_SORT, KirvoRow, nextOrderOf } from 'qv/widgets/kirvo/kirvo-row';
 

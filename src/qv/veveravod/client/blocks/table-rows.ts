@@ -4,6 +4,7 @@ import { readableText } from 'platform/labelled-link';
 import { setProperties } from 'platform/set-properties';
 import { URL } from 'qv/api/url';
 import { CellData } from 'qv/collections/cell-data';
+import { NO_VALUE } from 'qv/data/formatters/number-formatter';
 import { PeliskDataTable } from 'qv/data/pelisk-data-table';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
@@ -39,7 +40,7 @@ function rowAt(table: PeliskDataTable, row: number): TableRow {
   const { dataType } = table.getFormatAt(row, VALUE_COLUMN);
   const text = table.getFormattedItemAt(row, VALUE_COLUMN);
   const link = text && PkFieldType.isString(dataType) ? URL.URLWithContext(text, dataType) : undefined;
-  const cell = new CellData(value, link ? readableText(text) : text);
+  const cell = new CellData(value, (link ? readableText(text) : text) || NO_VALUE);
   const isNegative = PkFieldType.isNegative(value, dataType);
   return { key: table.getFormattedItemAt(row, KEY_COLUMN), cell, isNegative, link };
 }

@@ -10,9 +10,6 @@ import { ComparisonUtil } from 'qv/utils/comparison-util';
 
 type Rules = ComparisonRecord | undefined;
 
-/** Stands for a figure that the document doesn't have. */
-export const NO_VALUE = '-';
-
 const ALERT_COLORS = {
   bad: { css: 'rgb(255, 25, 0)', rgba: 0xff1900ff },
   fair: { css: 'rgb(255, 200, 0)', rgba: 0xffc800ff },

@@ -2,14 +2,14 @@ import type { DataRecord, FieldValue, ValueRange } from 'platform/engine-protoco
 import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { Comparison } from 'qv/data/comparison';
 import { ComparisonType } from 'qv/data/comparison-type';
-import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { type FormatProps, NO_VALUE, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { resolved } from 'qv/execution/settled';
 import type { PkField } from 'qv/pelisk/pk-field';
 import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
-import { KirvoUtil, NO_VALUE } from 'qv/widgets/kirvo/data/kirvo-util';
+import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiField, percentFieldOf } from 'qv/widgets/kirvo/data/kpi-field';
 
 interface PeriodTexts {

@@ -1,11 +1,11 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
 import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
 import type { DataRow } from 'qv/collections/data-object-list';
-import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { NO_VALUE, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import type { PkField } from 'qv/pelisk/pk-field';
 import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
-import { KirvoUtil, NO_VALUE } from 'qv/widgets/kirvo/data/kirvo-util';
+import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
 import { KpiChartData, PERCENT_FORMAT } from 'qv/widgets/kirvo/data/kpi-chart-data';
 import { KpiField, percentFieldOf } from 'qv/widgets/kirvo/data/kpi-field';
 import { toFigure } from 'qv/widgets/kirvo/data/kpi-item';

@@ -288,6 +288,7 @@ describe('table blocks', () => {
     ['Ada, [Profile](https://example.com/ada)', 'Ada, Profile', [['https://example.com/ada', '_system', 'noopener']]],
     ['[Profile](javascript:steal)', '[Profile](javascript:steal)', []],
     ['Ada', 'Ada', []],
+    ['', '-', []],
   ])('the value %s reads "%s" and opens %j', async (manager, text, calls) => {
     const hand = useHand('mouse');
     const open = vi.spyOn(window, 'open').mockReturnValue(null);

@@ -15,6 +15,7 @@ test.each([
   { value: 'https://example.com', field: { dataType: 'URL' }, text: 'https://example.com' },
   { value: 0.25, field: { dataType: 'NUMBER', format: '0.0%' }, text: '25.0%' },
   { value: null, field: { dataType: 'DATE' }, text: '-' },
+  { value: null, field: { dataType: 'STRING' }, text: '-' },
 ] as const)('$value of $field reads $text', ({ value, field, text }) => {
   expect(valueText(value, new FieldFormat(field))).toBe(text);
 });

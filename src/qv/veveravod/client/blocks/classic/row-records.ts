@@ -2,7 +2,7 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldDataType, FieldValue } from 'platform/engine-protocol/data';
 import { readableText } from 'platform/labelled-link';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
-import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { NO_VALUE, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import type { BlockRecord } from 'qv/veveravod/client/dto/block-record';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
@@ -20,8 +20,6 @@ export interface RowRecord {
   style?: DataObjectRecord['style'];
   dataType?: FieldDataType;
 }
-
-const NO_VALUE = '-';
 
 function textOf(value: FieldValue, format: FieldFormat | null | undefined): string {
   if (format && !PkFieldType.isString(format.dataType)) return NumberFormatter2.format(value, format);
