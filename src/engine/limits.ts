@@ -3,9 +3,17 @@ import type { Field } from 'engine/model/fields';
 import type { Model } from 'engine/model/model';
 import { isText, type Table } from 'engine/table/table';
 
-export const MAX_TABLE_MEGABYTES = 128;
-export const MAX_ROWS = 5_000_000;
-const MAX_TEXT_LENGTH = 10_000;
+// At each of the first four, a document opens in 4 to 7 seconds on a busy machine.
+
+/** While a table is opened, it takes up to three times as much memory. */
+export const MAX_TABLE_MEGABYTES = 256;
+export const MAX_ROWS = 20_000_000;
+/** The different texts of all columns together. */
+export const MAX_MEMBERS = 2_000_000;
+/** Rows times fields and data objects, since each of these may take a pass over the rows. */
+const MAX_ROWS_PASSED = 500_000_000;
+/** As long as a spreadsheet's cells, and so as the notes that come from them. */
+const MAX_TEXT_LENGTH = 32_767;
 /** The members of all levels, each counted once below each parent. */
 export const MAX_NODES = 500_000;
 /** The most values in a chart or list of a block. */
@@ -29,6 +37,8 @@ export function checkCount(things: string, count: number, most: number): void {
 /** Checks the texts, and how many values each chart and indicator can have at one node. */
 export function checkSizes({ fields, levels, dataObjects, columns, board, description }: Model, table: Table): void {
   const membersOf = (field: Field) => table.columnOf(field).dimension.members;
+  const passes = fields.all.length + dataObjects.size;
+  checkCount('rows times fields and data objects', table.rowCount * passes, MAX_ROWS_PASSED);
   for (const field of fields.stored.filter(({ definition }) => isText(definition.dataType))) {
     const longest = membersOf(field).reduce<number>((most, member) => Math.max(most, String(member).length), 0);
     checkCount(`characters in a text of "${field.id}"`, longest, MAX_TEXT_LENGTH);

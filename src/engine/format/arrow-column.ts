@@ -5,7 +5,7 @@ import { zoneSeconds } from 'engine/format/dates';
 import type { FlatTable } from 'engine/format/flat-table';
 import type { StoredField } from 'engine/model/fields';
 import { CodedColumn, type Column, NumberColumn } from 'engine/table/column';
-import { type Codes, createCodes, Dimension, MemberCodes, MISSING } from 'engine/table/dimension';
+import { type Codes, createCodes, Dimension, MemberCodes, type MemberCount, MISSING } from 'engine/table/dimension';
 import { isNumbers, join, type Numbers } from 'engine/table/numbers';
 import { isText } from 'engine/table/table';
 import { sumBy } from 'es-toolkit';
@@ -38,6 +38,7 @@ export class ArrowColumn {
   constructor(
     private readonly arrow: FlatTable,
     { definition: { dataType, timeZone } }: StoredField,
+    private readonly memberCount: MemberCount,
   ) {
     this.typeId = arrow.byte(2);
     this.isText = isText(dataType);
@@ -51,6 +52,7 @@ export class ArrowColumn {
 
   /** Sets or extends the dictionary of the parts that are added from now on. */
   addEntries(part: Part, isExtension: boolean): void {
+    this.memberCount.add(part.length);
     const entries = Array.from({ length: part.length }, (_, row) => row).map(this.readerOf(part));
     this.entries = isExtension ? [...this.entries, ...entries] : entries;
   }
@@ -88,7 +90,8 @@ export class ArrowColumn {
   }
 
   private readCodes(rowCount: number): Dimension {
-    const members = new MemberCodes();
+    // Entries are counted already.
+    const members = new MemberCodes(this.dictionaryId === undefined ? this.memberCount : undefined);
     const codes = this.reusableIndices() ?? new Uint32Array(rowCount);
     let start = 0;
     for (const part of this.parts) {

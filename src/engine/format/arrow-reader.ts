@@ -5,6 +5,7 @@ import type { FlatTable } from 'engine/format/flat-table';
 import { checkCount, MAX_ROWS } from 'engine/limits';
 import type { StoredField } from 'engine/model/fields';
 import type { Column } from 'engine/table/column';
+import { MemberCount } from 'engine/table/dimension';
 import { Table } from 'engine/table/table';
 import { messageOf, within } from 'engine/validate';
 import { sumBy } from 'es-toolkit';
@@ -25,7 +26,8 @@ export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): 
     const { schema, batches } = readFraming(bytes);
     const rowCount = sumBy(batches, ({ kind, header }) => (kind === RECORD_BATCH ? header.long(0) : 0));
     checkCount('rows', rowCount, MAX_ROWS);
-    const wanted = fields.map((field) => findColumn(schema, field));
+    const memberCount = new MemberCount();
+    const wanted = fields.map((field) => findColumn(schema, field, memberCount));
     for (const batch of batches) {
       if (batch.kind === DICTIONARY_BATCH) addEntries(wanted, schema, batch);
       if (batch.kind === RECORD_BATCH) addRows(wanted, schema, batch);
@@ -39,12 +41,12 @@ export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): 
 
 const inColumn = <T>(id: string, step: () => T) => within(`column "${id}"`, step);
 
-function findColumn(schema: readonly FlatTable[], field: StoredField): Wanted {
+function findColumn(schema: readonly FlatTable[], field: StoredField, memberCount: MemberCount): Wanted {
   const { id } = field;
   const [position, ...others] = schema.flatMap((column, index) => (column.text(0) === id ? [index] : []));
   if (position === undefined) throw new Error(`there is no column "${id}"`);
   if (others.length > 0) throw new Error(`there are several columns "${id}"`);
-  return { id, position, column: inColumn(id, () => new ArrowColumn(schema[position], field)) };
+  return { id, position, column: inColumn(id, () => new ArrowColumn(schema[position], field, memberCount)) };
 }
 
 function addEntries(wanted: readonly Wanted[], schema: readonly FlatTable[], { header, body }: Message): void {

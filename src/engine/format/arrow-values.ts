@@ -27,6 +27,8 @@ const LONGEST_TEXT_IN_VIEW = 12;
 /** Views can share a text, so a small file could unfold into more than a device holds. */
 const MOST_VIEWED_BYTES = 2 ** 30;
 
+const TEXTS_PER_RUN = 64;
+
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
 /** The bits that are 0 where a value is missing, or undefined when none is. */
@@ -115,7 +117,19 @@ function readJoinedTexts({ length, buffers: [, ends, bytes] }: Part, bits: numbe
   let isAscending = offsets[0] >= 0 && offsets[length] <= bytes.length;
   for (let row = 0; row < length; row++) isAscending &&= offsets[row] <= offsets[row + 1];
   if (!isAscending) throw new RangeError('a text lies outside of its buffer');
-  return (row) => decoder.decode(bytes.subarray(offsets[row], offsets[row + 1]));
+
+  // A call of the decoder takes far longer than a short text, so it is spared where each character is a single byte.
+  let run = { first: 0, end: 0, text: '', isPlain: false };
+  return (row) => {
+    if (row < run.first || row >= run.end) {
+      const end = Math.min(row + TEXTS_PER_RUN, length);
+      const text = decoder.decode(bytes.subarray(offsets[row], offsets[end]));
+      run = { first: row, end, text, isPlain: text.length === offsets[end] - offsets[row] };
+    }
+    const { first, text, isPlain } = run;
+    if (isPlain) return text.slice(offsets[row] - offsets[first], offsets[row + 1] - offsets[first]);
+    return decoder.decode(bytes.subarray(offsets[row], offsets[row + 1]));
+  };
 }
 
 function readViews({ length, buffers: [, views, ...texts] }: Part): (row: number) => string {

@@ -19,6 +19,8 @@ import type { DocumentRecord } from 'platform/engine-protocol/document';
 /** How many nodes of a level are looked at to estimate a column's width. */
 const WIDTH_SAMPLE_SIZE = 200;
 const WIDTH_QUANTILE = 0.8;
+/** A longer text is cut short in its cell, or a column of notes would fill several screens. */
+const MOST_CHARACTERS = 40;
 
 /** The document record. `whole` is the unfiltered slice, from which series titles and column widths come. */
 export function documentRecord(model: Model, whole: Slice): DocumentRecord {
@@ -222,5 +224,5 @@ function usualLength(field: Field, whole: Slice): number {
       .sort((a, b) => a - b);
     return lengths.at(Math.ceil(lengths.length * WIDTH_QUANTILE) - 1) ?? 0;
   });
-  return Math.max(...usualLengths);
+  return Math.min(MOST_CHARACTERS, Math.max(...usualLengths));
 }

@@ -1,3 +1,4 @@
+import { checkCount, MAX_MEMBERS } from 'engine/limits';
 import type { FieldValue } from 'platform/engine-protocol/data';
 import type { SortOrderName } from 'platform/engine-protocol/state';
 
@@ -57,9 +58,22 @@ export function createCodes(rowCount: number, memberCount: number): Codes {
   return memberCount <= 0xffff ? new Uint16Array(rowCount) : new Uint32Array(rowCount);
 }
 
+/** Counts the members of all columns of a table. */
+export class MemberCount {
+  private total = 0;
+
+  /** Fails when there are too many. */
+  add(count: number): void {
+    this.total += count;
+    checkCount('different values', this.total, MAX_MEMBERS);
+  }
+}
+
 /** Gives each distinct value of a column a code, as they come. */
 export class MemberCodes {
   private readonly codeByMember = new Map<string | number, number>();
+
+  constructor(private readonly count = new MemberCount()) {}
 
   get size(): number {
     return this.codeByMember.size;
@@ -84,6 +98,7 @@ export class MemberCodes {
   }
 
   private register(member: string | number): number {
+    this.count.add(1);
     return this.codeByMember.set(member, this.codeByMember.size + 1).size;
   }
 }

@@ -1,6 +1,6 @@
 import type { StoredField } from 'engine/model/fields';
 import { CodedColumn, type Column, NumberColumn } from 'engine/table/column';
-import { createCodes, MemberCodes } from 'engine/table/dimension';
+import { createCodes, MemberCodes, MemberCount } from 'engine/table/dimension';
 import { join, type Numbers, shrink } from 'engine/table/numbers';
 import { isText, Table } from 'engine/table/table';
 import type { FieldValue } from 'platform/engine-protocol/data';
@@ -33,8 +33,12 @@ class NumberList {
 }
 
 class TextBuilder implements ColumnBuilder {
-  private readonly members = new MemberCodes();
+  private readonly members: MemberCodes;
   private readonly codes = new NumberList();
+
+  constructor(count: MemberCount) {
+    this.members = new MemberCodes(count);
+  }
 
   get length(): number {
     return this.codes.length;
@@ -72,8 +76,12 @@ export class TableBuilder {
   private readonly columns: ReadonlyMap<string, ColumnBuilder>;
 
   constructor(readonly fields: readonly StoredField[]) {
+    const count = new MemberCount();
     this.columns = new Map(
-      fields.map(({ id, definition }) => [id, isText(definition.dataType) ? new TextBuilder() : new NumberBuilder()]),
+      fields.map(({ id, definition }) => [
+        id,
+        isText(definition.dataType) ? new TextBuilder(count) : new NumberBuilder(),
+      ]),
     );
   }
 

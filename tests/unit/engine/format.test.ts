@@ -1,4 +1,6 @@
 import {
+  batchType,
+  Column,
   columnFromArray,
   type DataType,
   dateDay,
@@ -147,10 +149,23 @@ describe('a document that would stall the app', () => {
     await expect(open(foreign)).rejects.toThrow(message);
   });
 
-  test('is refused for its rows before they are read', async () => {
-    const table = tableFromColumns({ sales: columnFromArray(new Int8Array(5_000_001), int8()) });
-    const foreign = repacked({ 'table.arrow': tableToIPC(table, { format: 'stream' }) ?? new Uint8Array() });
-    await expect(open(foreign)).rejects.toThrow('5,000,001 rows are too many');
+  /** A column of one row. */
+  function withEntries(count: number): Column<unknown> {
+    const texts = utf8();
+    const type = dictionary(texts, uint8());
+    const rows = { length: 1, nullCount: 0, type, validity: new Uint8Array(), values: new Uint8Array(1) };
+    const entries = columnFromArray(new Array(count).fill('North'), texts);
+    return new Column([new (batchType(type))(rows).setDictionary(entries)]);
+  }
+
+  test.each([
+    ['20,000,001 rows', columnFromArray(new Int8Array(20_000_001), int8())],
+    ['2,000,001 different values', withEntries(2_000_001)],
+  ])('is refused for %s before they are read', async (many, region) => {
+    const fields = [{ id: 'region', name: 'Region' }];
+    const regions = packDocument({ title: 'Regions', viewType: 'ROVEN', fields }, 'region\nNorth');
+    const arrow = tableToIPC(tableFromColumns({ region }), { format: 'stream' }) ?? new Uint8Array();
+    await expect(open(repacked({ 'table.arrow': arrow }, regions))).rejects.toThrow(`${many} are too many`);
   });
 
   test('is refused for a description that the app would not read', () => {
