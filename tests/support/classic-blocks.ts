@@ -37,6 +37,8 @@ const DESCRIPTION: Parameters<typeof shop>[0] = {
     { type: 'COMPARISON', id: 'toPlan', title: 'To Plan', measures: ['sales', 'plan'] },
     { type: 'SINGLE_VALUE', id: 'sum', title: '<b>Sum</b>', measures: ['sales'], link: 'https://example.com/sum' },
     { type: 'DATA_BARS', id: 'bars', title: 'Bars', dimensions: ['product'], measures: ['change'] },
+    { type: 'DATA_BARS', id: 'totals', title: 'Totals', measures: ['sales', 'change'] },
+    { type: 'CHART', id: 'parts', title: 'Parts', chartType: 'PIE_CHART', measures: ['sales', 'change'] },
     { type: 'HAMBURGER', id: 'links', title: 'Links', measures: ['note', 'trap'] },
     { type: 'HAMBURGER', id: 'empty', title: 'Empty', measures: ['nothing'] },
   ],

@@ -1,4 +1,5 @@
 import type { FieldDescription } from 'engine/format/description';
+import { labelOf } from 'engine/table/labels';
 import { isQuantity, isText } from 'engine/table/table';
 import { within } from 'engine/validate';
 import { omitBy } from 'es-toolkit';
@@ -112,6 +113,23 @@ function define(description: FieldDescription, dataType: FieldDataType, source?:
 
 /** The field that holds the names of the measures, where these are the rows of a record. */
 export const MEASURE_NAMES: FieldDefinition = { id: 'measure.name', name: '', dataType: 'STRING' };
+
+/** The field that holds their values, if these have no unit in common. Axes and totals are written in its format. */
+export const MEASURE_VALUES: FieldDefinition = {
+  id: 'measure.value',
+  name: '',
+  dataType: 'NUMBER',
+  ...DEFAULT_FORMATS.NUMBER,
+};
+
+/** What a field writes beside its digits, such as "$" or "%". */
+const unitOf = ({ definition }: Field): string => labelOf(0, definition).replace(/[\d.,+]/g, '');
+
+/** The definition for a column with one value of each measure. */
+export function commonDefinition([first, ...others]: readonly Field[]): FieldDefinition {
+  const unit = unitOf(first);
+  return others.every((measure) => unitOf(measure) === unit) ? first.definition : MEASURE_VALUES;
+}
 
 /** The field under which a dimension's finished labels travel. Views would format a date's label as a date again. */
 export function labelDefinition({ definition }: Field): FieldDefinition {

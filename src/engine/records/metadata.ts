@@ -1,7 +1,7 @@
 // Turns what an author wrote once into the many keys that the views read.
 import { comparisonRecord, comparisonTypeOf, indicatorDefinitions } from 'engine/model/comparisons';
 import { type DataObject, isPie, plottedMeasures, targetDefinition } from 'engine/model/data-objects';
-import { type Field, labelDefinition, MEASURE_NAMES } from 'engine/model/fields';
+import { type Field, labelDefinition, MEASURE_NAMES, MEASURE_VALUES } from 'engine/model/fields';
 import { BOARD_TABLE_ID, type Model } from 'engine/model/model';
 import { labelOf } from 'engine/table/labels';
 import type { Slice } from 'engine/tree/cube';
@@ -73,6 +73,7 @@ function fieldDefinitions({ fields, dataObjects, board }: Model): FieldDefinitio
     ...objects.filter((object) => comparisonTypeOf(object) === 'MEASURE_VS_TARGET_VALUE').map(targetDefinition),
     ...(board?.indicators.flatMap(indicatorDefinitions) ?? []),
     MEASURE_NAMES,
+    MEASURE_VALUES,
   ];
   return uniqBy(definitions, ({ id }) => id);
 }

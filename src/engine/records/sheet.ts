@@ -13,6 +13,8 @@ import type { SortOrderName } from 'platform/engine-protocol/state';
 export interface SheetColumn {
   definition: FieldDefinition;
   values: readonly FieldValue[];
+  /** The field of each value, where the rows are measures. */
+  measureIds?: readonly string[];
 }
 
 /** All rows of a data object at a node: what is cached, and from which the asked pages are cut. */
@@ -25,8 +27,13 @@ export interface Sheet {
 /** The asked page of a sheet, as a record that shares no list with it. */
 export function toRecord({ title, columns, children }: Sheet, request: DataObjectRequest): DataRecord {
   const { offset = 0, limit = Number.POSITIVE_INFINITY } = request;
-  const fields = columns.map(({ definition, values }): FieldRecord => {
-    const field = { ...definition, type: definition.dataType, values: values.slice(offset, offset + limit) };
+  const fields = columns.map(({ definition, values, measureIds }): FieldRecord => {
+    const field: FieldRecord = {
+      ...definition,
+      type: definition.dataType,
+      values: values.slice(offset, offset + limit),
+    };
+    if (measureIds) field.measureIds = measureIds.slice(offset, offset + limit);
     return request.extrema && !isText(definition.dataType) ? { ...field, ...rangeOf(values) } : field;
   });
   const record: DataRecord = { title, fields };
@@ -46,7 +53,11 @@ export function rowOrder({ values }: SheetColumn, order: SortOrderName): number[
 
 /** The given rows of the columns, in the given order. */
 export function pickRows(columns: readonly SheetColumn[], rows: readonly number[]): SheetColumn[] {
-  return columns.map(({ definition, values }) => ({ definition, values: rows.map((row) => values[row]) }));
+  return columns.map(({ definition, values, measureIds }) => ({
+    definition,
+    values: rows.map((row) => values[row]),
+    measureIds: measureIds && rows.map((row) => measureIds[row]),
+  }));
 }
 
 /** The range of the numbers among some values; 0 to 0 when there are none. */

@@ -1,5 +1,5 @@
 import { type DataObject, plottedMeasures, type Shape, targetDefinition } from 'engine/model/data-objects';
-import { type Field, labelDefinition, MEASURE_NAMES } from 'engine/model/fields';
+import { commonDefinition, type Field, labelDefinition, MEASURE_NAMES } from 'engine/model/fields';
 import { pickRows, rowOrder, type Sheet, type SheetColumn } from 'engine/records/sheet';
 import { labelOf } from 'engine/table/labels';
 import type { Slice } from 'engine/tree/cube';
@@ -52,7 +52,11 @@ function measuresAsRows(object: DataObject, slice: Slice, node: number): SheetCo
   const measures = plottedMeasures(object);
   return [
     { definition: MEASURE_NAMES, values: measures.map(({ definition }) => definition.name) },
-    { definition: measures[0].definition, values: measures.map((measure) => slice.totalsOf(measure)(node)) },
+    {
+      definition: commonDefinition(measures),
+      values: measures.map((measure) => slice.totalsOf(measure)(node)),
+      measureIds: measures.map(({ id }) => id),
+    },
   ];
 }
 

@@ -37,6 +37,8 @@ export interface FieldRecord extends FieldDefinition {
   /** Always equal to `dataType`. */
   type: FieldDataType;
   values: FieldValue[];
+  /** In a chart of measures, the field of each value, in whose format it is written. */
+  measureIds?: string[];
   /** The range over all rows, on numeric fields, when the request asked for `extrema`. */
   min?: number;
   max?: number;

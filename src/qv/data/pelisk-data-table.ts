@@ -109,6 +109,9 @@ export class PeliskDataTable {
 
   getFormatAt(row: number, column: number): FieldFormat {
     const field = this.fieldAt(row, column, 'Column');
+    const measureId = this.fieldsAreRows ? undefined : field.measureIds?.[this.unsorted(row - 1)];
+    const ofMeasure = this.widgetMetadata?.fieldFormats[measureId ?? ''];
+    if (ofMeasure) return ofMeasure;
     const definition = this.fieldsAreRows ? this.definitionOf(field) : undefined;
     return field.fieldFormat ?? new FieldFormat({ ...field, dataType: definition?.dataType ?? field.dataType });
   }

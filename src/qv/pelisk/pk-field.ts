@@ -11,6 +11,7 @@ export class PkField {
   /** The data type, with DOUBLE written as NUMBER. */
   readonly type?: FieldDataType;
   readonly values: FieldValue[];
+  readonly measureIds?: readonly string[];
   readonly children?: PkField[];
   /** Set by `DataObject.getFields`, when it is asked for ranges. */
   extrema?: Stats;
@@ -24,6 +25,7 @@ export class PkField {
     this.dataType = record.dataType ?? null;
     this.type = record.dataType === PkFieldType.DOUBLE ? PkFieldType.NUMBER : (record.dataType ?? record.type);
     this.values = record.values ?? [];
+    this.measureIds = record.measureIds;
     this.children = record.children?.map((child) => new PkField(child));
   }
 

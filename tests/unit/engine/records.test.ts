@@ -82,6 +82,20 @@ describe('records', () => {
     ]);
   });
 
+  test.each([
+    { measures: ['sales', 'rounded'], scale: 'sales', ranked: ['sales', 'rounded'] },
+    { measures: ['sales', 'cover'], scale: 'measure.value', ranked: ['cover', 'sales'] },
+  ])('the measures $measures as categories are on the scale of $scale', async ({ measures, scale, ranked }) => {
+    const fields = [
+      ...shop().description.fields,
+      { id: 'rounded', name: 'Rounded', of: 'sales', format: '¤0.0' },
+      { id: 'cover', name: 'Cover', of: 'plan', per: 'sales', format: '0%' },
+    ];
+    const report = await showing({ ...chart('COLUMN_CHART', [], ...measures), order: 'ASCENDING' }, { fields });
+    const [, values] = (await report.record('it')).fields;
+    expect([values.id, values.measureIds]).toEqual([scale, ranked]);
+  });
+
   test('a scatter chart has a child per series, without the points that lack a coordinate', async () => {
     const report = await showing(chart('SCATTER_CHART', ['store', 'region'], 'plan', 'sales'));
     const { children = [] } = await report.record('it');

@@ -39,7 +39,11 @@ function wedgesOf(data: DataRecord): Members {
     hasValues: (wedge) => Boolean(values[wedge]),
     keep: (wedges) => ({
       ...data,
-      fields: data.fields.map((field) => ({ ...field, values: pick(field.values, wedges) })),
+      fields: data.fields.map((field) => ({
+        ...field,
+        values: pick(field.values, wedges),
+        measureIds: field.measureIds && pick(field.measureIds, wedges),
+      })),
     }),
   };
 }

@@ -70,8 +70,8 @@ class ChartView extends MicroChartView {
 function chartPainter(context: PainterContext, generator: MicroChartGenerator): SwipePainter<ChartView> {
   const { dataObject, metadata } = context;
   let record = new DoChartData();
-  generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
-    microChartLabel(value, record.getValueFormat(series), isAbbreviated);
+  generator.labelFormatterCallback = (series, index, value, isAbbreviated) =>
+    microChartLabel(value, record.getValueFormat(series, index), isAbbreviated);
   return {
     create: () => new ChartView(context),
     fill(view, data) {
@@ -85,6 +85,9 @@ function chartPainter(context: PainterContext, generator: MicroChartGenerator): 
 
 function comparisonPainter(context: PainterContext, generator: MicroChartGenerator): SwipePainter<ChartView> {
   const { fields, fieldFormats } = context.metadata;
+  let record = new DoComparisonData();
+  generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
+    microChartLabel(value, record.fieldFormats[series], isAbbreviated);
   return {
     sharesRange: true,
     create(isSummary) {
@@ -94,9 +97,8 @@ function comparisonPainter(context: PainterContext, generator: MicroChartGenerat
       return view;
     },
     fill(view, data) {
-      const record = DoComparisonData.initWithPeliskData(data, fields, fieldFormats);
+      record = DoComparisonData.initWithPeliskData(data, fields, fieldFormats);
       generator.fields = definitionsOf(data, context.metadata);
-      generator.labelFormatter?.applyFormat(record.fieldFormats[0]);
       view.data = record.source;
     },
   };

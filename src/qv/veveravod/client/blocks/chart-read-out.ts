@@ -38,7 +38,8 @@ function categoryOf(data: ChartData, { series, index }: ChartPoint): string | un
 function noteOf(data: ChartData, { index, axis }: ChartPoint): string | undefined {
   if (data.chartType === DocumentChartType.PIE_CHART) return data.formatValue(data.seriesSum(0));
   if (data.chartType === DocumentChartType.STACKED_COLUMN) {
-    return data.formatValue(totalOf(range(data.seriesCount).map((series) => data.value(series, index))));
+    const stack = range(data.seriesCount).map((series) => data.value(series, index));
+    return data.formatAt(index, totalOf(stack));
   }
   return data.axisCount > 1 ? data.axisName(axis) : undefined;
 }
@@ -53,7 +54,7 @@ export function readOutOf(data: ChartData, point: ChartPoint): ReadOut {
   return {
     subject,
     name: data.seriesName(subject) ?? '',
-    value: data.formatValue(value, axis, series),
+    value: data.formatAt(index, value, axis, series),
     category: (isPie ? undefined : categoryOf(data, point)) ?? getString('veveravod_client.Total'),
     note: noteOf(data, point),
   };

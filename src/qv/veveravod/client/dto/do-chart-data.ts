@@ -22,6 +22,7 @@ export type SeriesFormats = Format | Format[] | Format[][];
 const VALUES_PER_POINT: Partial<Record<ChartTypeName, number>> = { SCATTER_CHART: 2, BUBBLE_CHART: 3 };
 /** Of a scatter or bubble point, x comes first. */
 const VALUE_DIMENSION = 1;
+const NO_POINT = -1;
 const STACKED_TYPES: unknown[] = [DocumentChartType.VERTICAL_STACKED_BAR_CHART, DocumentChartType.STACKED_COLUMN];
 
 const asNumber = (value: FieldValue | undefined) => (typeof value === 'number' ? value : null);
@@ -39,6 +40,8 @@ export class DoChartData extends DoData {
   nodeChart?: NodeChart;
   seriesData: ChartPoint[][] = [];
   readonly seriesFormats: SeriesFormats[] = [];
+  /** In a chart of measures, the format of each point. */
+  private readonly measureFormats: Format[][] = [];
   private readonly categoryLabels: FieldValue[][] = [];
   private categoryTotals: number[] = [];
   private readonly valuesPerPoint: number;
@@ -60,7 +63,7 @@ export class DoChartData extends DoData {
     for (const { fields } of hasChildren ? data.children : [data]) {
       record.describeFields(fields, fieldsById, formatsById);
       if (hasChildren) record.addChildSeries(fields);
-      else record.addFieldSeries(fields);
+      else record.addFieldSeries(fields, formatsById);
     }
     if (STACKED_TYPES.includes(chartType)) record.sumCategories();
     return record;
@@ -81,16 +84,21 @@ export class DoChartData extends DoData {
     return isTotal ? getString('veveravod_client.Total') : labels?.[pointIndex];
   }
 
-  /** The format of one value. `dimension` chooses among the values of a scatter or bubble point. */
-  getFormat(seriesIndex: number, pointIndex = 0, dimension = 0): Format {
+  /**
+   * The format of one value or, without a point, that of the series' axis and total. `dimension` chooses among the
+   * values of a scatter or bubble point.
+   */
+  getFormat(seriesIndex: number, pointIndex = NO_POINT, dimension = 0): Format {
+    const ofMeasure = this.measureFormats[seriesIndex]?.[pointIndex];
+    if (ofMeasure) return ofMeasure;
     const ofSeries = this.seriesFormats[seriesIndex];
     const ofPoint = Array.isArray(ofSeries) ? (ofSeries[pointIndex] ?? ofSeries[0]) : ofSeries;
     return Array.isArray(ofPoint) ? ofPoint[dimension] : ofPoint;
   }
 
-  /** The format of a series along the value axis. */
-  getValueFormat(seriesIndex: number): Format {
-    return this.getFormat(seriesIndex, 0, VALUE_DIMENSION);
+  /** The format of a value along the value axis. */
+  getValueFormat(seriesIndex: number, pointIndex: number): Format {
+    return this.getFormat(seriesIndex, pointIndex, VALUE_DIMENSION);
   }
 
   /** Stacked charts only. */
@@ -113,7 +121,7 @@ export class DoChartData extends DoData {
     this.categoryLabels.push(start === 1 ? fields[0].values : []);
   }
 
-  private addFieldSeries(fields: readonly PkField[]): void {
+  private addFieldSeries(fields: readonly PkField[], formatsById: FieldFormatsById): void {
     const { valuesPerPoint } = this;
     const isFlat = valuesPerPoint === 1;
     const labelFields = this.labelFieldCount(fields);
@@ -128,6 +136,7 @@ export class DoChartData extends DoData {
       const sharedLabels = labelFields === 1 || !isFlat ? fields[0].values : [];
       this.seriesData.push(points);
       this.seriesFormats.push(isFlat ? formats[0] : points.map(() => formats));
+      this.measureFormats.push((fields[start].measureIds ?? []).map((id) => formatsById?.[id]));
       this.categoryLabels.push(hasOwnLabels ? fields[start - 1].values : sharedLabels);
     }
   }

@@ -27,8 +27,8 @@ export class LegendPreview extends View2 {
   /** Shows the data object's settings as they are now. */
   configure(dataObject: DataObjectRecord): void {
     const generator = MicroChartGenerator.initWithConfiguration(dataObject);
-    generator.labelFormatterCallback = (series, _index, value, isAbbreviated) =>
-      microChartLabel(value, this.chart.getValueFormat(series), isAbbreviated);
+    generator.labelFormatterCallback = (series, index, value, isAbbreviated) =>
+      microChartLabel(value, this.chart.getValueFormat(series, index), isAbbreviated);
     this.cell.configuration = generator;
   }
 

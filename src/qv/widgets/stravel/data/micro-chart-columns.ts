@@ -12,14 +12,15 @@ export type LevelStats = ById<Partial<ValueRange> | null>;
 const VERTICAL_PADDING = 5;
 
 /** Fits the generators to the grid's rows, and has them write their labels in the unit of their fields. */
-export function fitToRows(generators: MicroChartConfigurations, { dataObjects }: WidgetMetadata): void {
+export function fitToRows(generators: MicroChartConfigurations, { dataObjects, fieldFormats }: WidgetMetadata): void {
   for (const [id, generator] of Object.entries(generators)) {
     if (!generator) continue;
     generator.paddingTop = generator.paddingBottom = VERTICAL_PADDING;
     generator.comparison = dataObjects[id]?.comparison;
-    generator.labelFormatterCallback = (series, _index, value, abbreviated) => {
+    generator.labelFormatterCallback = (series, index, value, abbreviated) => {
       const field = measureOf(generator.fields, series);
-      return microChartLabel(value, field && { ...field, formatString: field.format }, abbreviated);
+      const ofMeasure = fieldFormats[field?.measureIds?.[index] ?? ''];
+      return microChartLabel(value, ofMeasure ?? (field && { ...field, formatString: field.format }), abbreviated);
     };
   }
 }

@@ -114,6 +114,18 @@ test('a chart is drawn however late its data comes, and a reused one takes the n
   expect(texts(READ_OUT)()).toEqual(['Plan', '$20', 'Jan', '']);
 });
 
+test('measures side by side are each written in their own format, and their total in none', async () => {
+  const bars = mount(new BlockRenderer(), block('totals'));
+  await expect.poll(bars.texts('.table-value')).toEqual(['$40', '20']);
+  for (const [valueIndex, wedge] of [
+    ['Sales', '$40'],
+    ['Change', '20'],
+  ].entries()) {
+    const pie = mount(new CartesianChart(), { ...block('parts'), stateProperties: { seriesIndex: 0, valueIndex } });
+    await expect.poll(pie.texts(READ_OUT)).toEqual([...wedge, 'Total', '60']);
+  }
+});
+
 test('a pie opens on a member that has a value', async () => {
   const { block: blockWithGap } = await openClassicDashboard('Oslo,2025-02-01,Cocoa,,,,,,\n');
   const { texts } = mount(new CartesianChart(), blockWithGap('mix'));

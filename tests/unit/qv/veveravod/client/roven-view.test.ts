@@ -207,6 +207,19 @@ describe('chart blocks', () => {
     await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(['P10', '$10', 'Jan 2025', '$21']);
   });
 
+  test.each([
+    { dataObject: chart('PIE_CHART', { dimensions: [] }), texts: ['Plan', '155', 'Total', '318'] },
+    { dataObject: chart('STACKED_COLUMN', { dimensions: [], title: 'All' }), texts: ['All', '155', 'Plan', '155'] },
+    { dataObject: { ...BARS, dimensions: [], measures: ['sales', 'plan'] }, texts: ['$163', '155'] },
+  ])('measures side by side are written as $texts', async ({ dataObject, texts: expected }) => {
+    const fields = shop().description.fields.map((field) =>
+      field.id === 'plan' ? { ...field, dataType: 'NUMBER' as const } : field,
+    );
+    const { view, texts } = await showDashboard([dataObject], { description: { fields } });
+    view.blockStates = { bars: { showBars: false } };
+    await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(expected);
+  });
+
   test('a chart goes on to the last point of each node, until the user chooses one', async () => {
     const rows = [
       'North,Oslo,2025-01-01,Tea,1,1,Ada',

@@ -202,13 +202,19 @@ describe('columns', () => {
     await expect.poll(() => cellsOf(widget)).toEqual([['$43'], ['$120']]);
   });
 
-  test('each of a set of data bars writes its figures in its own unit', async () => {
+  test.each([
+    { type: 'DATA_BARS', measures: ['sales', 'plan'] },
+    { type: 'CHART', chartType: 'LINE_CHART', measures: ['sales', 'plan'] },
+    { type: 'COMPARISON', measures: ['sales', 'plan'] },
+    { type: 'CHART', chartType: 'PIE_COMPARE', measures: ['plan', 'sales'] },
+  ] as const)('a parent row writes each figure of $type $chartType in its own unit', async (column) => {
     const fields = shop().description.fields.map((field) =>
       field.id === 'plan' ? { ...field, dataType: 'NUMBER' as const } : field,
     );
-    const widget = await mountGrid(shop({ ...GROUPED.description, fields, columns: ['bars'] }));
+    const dataObjects = [{ id: 'it', ...column, measures: [...column.measures] }];
+    const widget = await mountGrid(shop({ fields, dataObjects, columns: ['it'] }));
     await goToLevel(widget, 1);
-    expect(cellsOf(widget)[0]).toEqual(['$43', '60']);
+    expect(cellsOf(widget)[0]).toEqual(expect.arrayContaining(['$43', '60']));
   });
 
   test('a flat grid by date has formatted keys and no panel', async () => {

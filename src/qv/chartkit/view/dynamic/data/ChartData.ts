@@ -59,6 +59,13 @@ export class ChartData extends BaseChartData<ChartRecord> {
     return (isCategoryAxis ? this.configuration?.categoryAxis?.title : super.axisName(axis)) ?? '';
   }
 
+  /** Writes a value of one category, whose format in a chart of measures is the measure's own. */
+  formatAt(index: number, value: ChartValue, axis: AxisId = Axis.Y, series = 0): string {
+    const measureId = this.valueField(series, axis).measureIds?.[index];
+    if (measureId === undefined) return this.formatValue(value, axis, series);
+    return NumberFormatter2.format(value, this.widgetMetadata?.fieldFormats[measureId]);
+  }
+
   /** A date is written in its field's format. */
   categoryLabel(index: number): string | undefined {
     const field = this._field(0, 0, true);

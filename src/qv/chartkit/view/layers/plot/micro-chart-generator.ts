@@ -1,10 +1,9 @@
-import { sum } from 'es-toolkit';
 import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
 import { isPercentFormat } from 'platform/number-format';
 import { setProperties } from 'platform/set-properties';
-import { type ChartValues, toScalar } from 'qv/chartkit/data/chart-values';
+import { type ChartValues, totalOf } from 'qv/chartkit/data/chart-values';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQPalette } from 'qv/chartkit/data/tq-palette';
 import { TQRect } from 'qv/chartkit/data/tq-rect';
@@ -52,11 +51,17 @@ export interface MicroChartTarget {
   readonly targetValue: number;
 }
 
+/** A figure, and where it lies among the data. A total follows the last value of its series. */
+interface Figure {
+  readonly value: number;
+  readonly series: number;
+  readonly index: number;
+}
+
 /** The figures that a cell's labels and trend mark show. */
 interface Reading {
-  readonly left: number;
-  readonly right: number;
-  readonly endIndex: number;
+  readonly left: Figure;
+  readonly right: Figure;
   /** The pair that the comparison judges. */
   readonly judged: readonly [value: number, reference: number];
   /** By comparison method. */
@@ -64,6 +69,8 @@ interface Reading {
 }
 
 const SIGNIFICANT_DIGITS = 3;
+/** Among the fields of a comparison, or of a pie against a target. */
+const TARGET_SERIES = 1;
 const TREND_LABEL_INSET = 4;
 const HIGHLIGHT_INSET = { x: 3, y: 2 };
 const PATTERNS = {
@@ -211,20 +218,23 @@ export class MicroChartGenerator {
     const { chartContext: context, selectedSeriesIndex: series } = this;
     const endIndex = Math.max(context.getValueCountForSeries(series) - 1, 0);
     const valueAt = (index: number) => context.getDataValueFromSeriesAtIndex(series, index, TQAxis.VALUE_AXIS);
-    const [first, last] = [valueAt(0), valueAt(endIndex)];
-    const reading = (left: number, right: number, base: number): Reading => {
-      const { figures } = ComparisonUtil.compare(this.comparison, right, base);
+    const first = { value: valueAt(0), series, index: 0 };
+    const last = { value: valueAt(endIndex), series, index: endIndex };
+    const reading = (left: Figure, right: Figure, base: number): Reading => {
+      const { figures } = ComparisonUtil.compare(this.comparison, right.value, base);
       // Of a trend, also the plain percentage is that of the change.
       const trend = { ...figures, PERCENT: figures.PERCENT_DIFFERENCE };
-      return { left, right, endIndex, judged: [right, left], trend };
+      return { left, right, judged: [right.value, left.value], trend };
     };
 
+    // Both kinds of targets have a field of their own.
     if (context.chartType === TQChartType.BAR_COMPARE) {
-      const { figures: trend } = ComparisonUtil.compare(this.comparison, first, last);
-      return { left: first, right: last, endIndex, judged: [first, last], trend };
+      const { figures: trend } = ComparisonUtil.compare(this.comparison, first.value, last.value);
+      return { left: first, right: { ...last, series: TARGET_SERIES }, judged: [first.value, last.value], trend };
     }
     if (context.chartType === TQChartType.STACKED_BAR_VS_TARGET_VALUE) {
-      return reading(targetValue, sum(data[0].map((value) => toScalar(value) || 0)), targetValue);
+      const target = { value: targetValue, series: TARGET_SERIES, index: 0 };
+      return reading(target, { value: totalOf(data[0]), series: 0, index: data[0].length }, targetValue);
     }
     return reading(first, last, valueAt(this.indicator?.calculationOriginIndex ?? 0));
   }
@@ -268,20 +278,20 @@ export class MicroChartGenerator {
   }
 
   private drawLabels({ leftLabel, rightLabel }: MicroChartTarget, reading: Reading | undefined): void {
-    const write = (label: Text | undefined, index = 0, value = Number.NaN) => {
+    const write = (label: Text | undefined, figure: Figure | undefined) => {
       if (!label?.visible) return;
       const palette = this.chartContext.getSeriesPaletteAtIndex(this.selectedSeriesIndex);
       label.style.fill = this.labelColors.get(palette) ?? StravelStyles.ROW_FONT_COLOR;
-      label.text = reading ? this.labelText(index, value) : '';
+      label.text = figure ? this.labelText(figure) : '';
     };
-    write(leftLabel, 0, reading?.left);
-    write(rightLabel, reading?.endIndex, reading?.right);
+    write(leftLabel, reading?.left);
+    write(rightLabel, reading?.right);
   }
 
-  private labelText(index: number, value: number): string {
+  private labelText({ series, index, value }: Figure): string {
     const { labelFormatterCallback, labelFormatter } = this;
     const isAbbreviated = this.labelType !== LabelType.FULL_VALUE;
-    if (labelFormatterCallback) return labelFormatterCallback(this.selectedSeriesIndex, index, value, isAbbreviated);
+    if (labelFormatterCallback) return labelFormatterCallback(series, index, value, isAbbreviated);
     return (
       (isAbbreviated ? labelFormatter?.formatAbbreviated(value, SIGNIFICANT_DIGITS) : labelFormatter?.format(value)) ??
       ''

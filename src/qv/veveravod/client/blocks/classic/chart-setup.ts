@@ -63,7 +63,7 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
   }
 
   const numbersOf = (series: number, dimension: number) => (tick: number) =>
-    exactNumber(tick, data.getFormat(series, 0, dimension));
+    exactNumber(tick, data.getFormat(series, undefined, dimension));
   const categories = (tick: number) => String(data.getCategoryLabelBySeriesAndPointIndex(0, tick) ?? '');
   const [categoryAxis] = properties.categoryAxisProperties;
   const [valueAxis, secondaryAxis] = properties.valueAxisProperties;

@@ -44,13 +44,12 @@ export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>)
 export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: number, showsShare: boolean): ReadOut {
   const [values = []] = data.seriesData;
   const value = values[wedge];
-  const valueFormat = data.getFormat(0, wedge);
   const percent = format(sharesOf(values.map(toScalar))[wedge], PERCENT_FORMAT);
   return {
     field: config.series?.[wedge]?.title,
-    value: showsShare ? percent : format(value, valueFormat),
+    value: showsShare ? percent : format(value, data.getFormat(0, wedge)),
     total: getString('veveravod_client.Total'),
-    totalValue: format(totalOf(values), valueFormat),
+    totalValue: format(totalOf(values), data.getFormat(0)),
     percent,
   };
 }

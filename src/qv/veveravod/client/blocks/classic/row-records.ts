@@ -45,7 +45,7 @@ function barRows(data: DoChartData): RowRecord[] {
   return values.map((value, point) => ({
     name: String(data.getCategoryLabelBySeriesAndPointIndex(0, point) ?? ''),
     value,
-    formattedValue: textOf(value, data.fieldFormats[1]),
+    formattedValue: textOf(value, data.getFormat(0, point)),
     explicitMin,
     explicitMax,
     showAsBar: true,

@@ -79,10 +79,13 @@ test('each coordinate of a bubble is written in its own format', async () => {
     .toEqual(['North $43 / 72% / $60', 'South $120 / 126% / $95']);
 });
 
-test('a pie against a target lists the picked slice and the target', async () => {
+test.each([
+  { selectedSeriesIndex: 0, slice: 'Sales $163' },
+  { selectedSeriesIndex: 1, slice: 'Share 105%' },
+])('a pie against a target lists the picked slice, $slice, and the target', async ({ selectedSeriesIndex, slice }) => {
   const { widgetMetadata, content } = await read('parts');
-  showScreen(setProperties(new ChartLegendViewController({ widgetMetadata }), content));
-  await expect.poll(() => textsOf('.data-legend article')).toEqual(['Sales $163', 'Plan $155']);
+  showScreen(setProperties(new ChartLegendViewController({ widgetMetadata }), { ...content, selectedSeriesIndex }));
+  await expect.poll(() => textsOf('.data-legend article')).toEqual([slice, 'Plan $155']);
 });
 
 test.each([
