@@ -4,13 +4,13 @@ import { readValue } from 'qv/chartkit/view/dynamic/data/read-values';
 import { morphLine, type Run } from 'qv/chartkit/view/dynamic/series/geometry/lines';
 import { SeriesPlot } from 'qv/chartkit/view/dynamic/series/SeriesPlot';
 import { blend, type Morph, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { fillBox, fillCircle } from 'qv/chartkit/view/dynamic/utils/paint';
+import { fillCircle } from 'qv/chartkit/view/dynamic/utils/paint';
 import { snapToPixel } from 'qv/utils/pixi-util';
 
 const LINE_WIDTH = 1.5;
 const SELECTED_LINE_WIDTH = 2;
-/** The side of the square for a value without neighbours, in line widths. */
-const LONE_MARK = 1.5;
+/** The radius of the dot for a value without neighbours, in line widths. */
+const LONE_DOT_RADIUS = 1.5;
 const DOT_RADIUS = 4;
 /** A thin line that was dimmed as much as a column would be lost. */
 const DIMMED_LINE = 0.65;
@@ -41,10 +41,9 @@ export class LinePlot extends SeriesPlot {
     const graphics = this._transMan._plotOverlay ?? this._transMan._dynamicChart;
     const paint = this.seriesPaint(series, DIMMED_LINE);
     const width = this.isSelected(series) ? SELECTED_LINE_WIDTH : LINE_WIDTH;
-    const side = LONE_MARK * width;
     for (const run of runs) {
       if (run.length === 1) {
-        fillBox(graphics, { x: run[0].x - side / 2, y: run[0].y - side / 2, width: side, height: side }, paint);
+        fillCircle(graphics, run[0].x, run[0].y, LONE_DOT_RADIUS * width, paint);
         continue;
       }
       const line = new Polygon(run);

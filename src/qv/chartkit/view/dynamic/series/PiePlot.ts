@@ -3,7 +3,7 @@ import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { readSeries } from 'qv/chartkit/view/dynamic/data/read-values';
 import { morphWedges, POINTER_ANGLE, type Wedges, wedgesOf } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
 import { PieChartSpinner } from 'qv/chartkit/view/dynamic/series/PieChartSpinner';
-import { HUB_RADIUS, PieFace } from 'qv/chartkit/view/dynamic/series/pie-face';
+import { hubRadiusOf, PieFace } from 'qv/chartkit/view/dynamic/series/pie-face';
 import { SeriesPlot } from 'qv/chartkit/view/dynamic/series/SeriesPlot';
 import type { Morph } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import type { TransitionManager } from 'qv/chartkit/view/dynamic/transition/TransitionManager';
@@ -60,7 +60,7 @@ export class PiePlot extends SeriesPlot {
 
   /** A tap on the hub steps to the next wedge, and any other picks the wedge in its direction. */
   tap([point]: IPointData[]): void {
-    if (Math.hypot(point.x - this.x, point.y - this.y) <= HUB_RADIUS) this.pieChartSpinner.stepSelect();
+    if (Math.hypot(point.x - this.x, point.y - this.y) < hubRadiusOf(this.radius)) this.pieChartSpinner.stepSelect();
     else this.pieChartSpinner.tapSelect(point);
   }
 
@@ -75,8 +75,12 @@ export class PiePlot extends SeriesPlot {
     this.face = undefined;
   }
 
+  private get radius(): number {
+    return Math.min(this._transMan._plotWidth, this._transMan._plotHeight) / 2;
+  }
+
   protected drawSeries(_series: number, { from, to, progress }: Morph): void {
-    const { _dynamicChart, styleDef: style, tweening, _plotWidth, _plotHeight } = this._transMan;
+    const { _dynamicChart, styleDef: style, tweening } = this._transMan;
     const { rotating } = this.pieChartSpinner;
     this.wedgeData = wedgesOf(readSeries(to.data, 0));
     const wedges = tweening
@@ -85,7 +89,7 @@ export class PiePlot extends SeriesPlot {
     if (!rotating) this.initializeWedgeSelection(wedges);
 
     const total = to.data.formatValue(to.data.seriesSum(0), Axis.Y, 0, true);
-    const picture = { style, radius: Math.min(_plotWidth, _plotHeight) / 2, rotation: this.rotation, wedges, total };
+    const picture = { style, radius: this.radius, rotation: this.rotation, wedges, total };
     this.face ??= _dynamicChart.addChild(new PieFace());
     this.face.visible = true;
     this.face.position.set(this.x, this.y);

@@ -16,7 +16,11 @@ import { ColorUtil } from 'qv/utils/color-util';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** The radius of the disc with the total. */
-export const HUB_RADIUS = 38;
+const HUB_RADIUS = 38;
+/** Half of a label's width, which stays free around the hub. */
+const HUB_CLEARANCE = 17;
+/** In a smaller pie, the hub would leave no room for the percentages. */
+const LEAST_RADIUS_WITH_HUB = HUB_RADIUS + 2 * HUB_CLEARANCE;
 
 const RING_WIDTH = 5;
 const POINTER_LENGTH = 15;
@@ -33,8 +37,8 @@ const LEAST_LABELLED_ANGLE = TURN / 18;
 /** How far out the labels stand, in radii. */
 const LABEL_DISTANCE = 2 / 3;
 const SELECTED_LABEL_DISTANCE = 3 / 4;
-/** Half of a label's width, which a small pie keeps free around its hub. */
-const HUB_CLEARANCE = 17;
+/** From the rim to the middle of the selected label, which stands below the pointer. */
+const POINTER_CLEARANCE = POINTER_LENGTH + 7;
 /** For wedges too pale for the style's label colour. */
 const DARK_LABEL_COLOR = 0x000000ff;
 
@@ -46,6 +50,11 @@ export interface PiePicture {
   wedges: Wedges;
   /** The formatted sum. */
   total: string;
+}
+
+/** 0 in a pie without a hub. */
+export function hubRadiusOf(radius: number): number {
+  return radius < LEAST_RADIUS_WITH_HUB ? 0 : HUB_RADIUS;
 }
 
 function wedgeLabelColor(style: ChartStyleDef, { percentage }: WedgeRecord, index: number): Rgba32 {
@@ -69,31 +78,27 @@ export class PieFace extends Container {
     for (const [index, wedge] of wedges.entries()) if (wedge) this.drawWedge(wedge, index, picture);
     // Over the neighbours, which would cover half of an edge.
     for (const [index, wedge] of wedges.entries()) if (wedge) this.drawWedgeEdge(wedge, index, picture);
-    fillCircle(this.shapes.lineStyle(0), 0, 0, HUB_RADIUS, paintOf(style.pieTotalShadeColor));
-    this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
+    if (hubRadiusOf(radius) > 0) this.drawHub(style, total);
     this.layoutArrow(picture);
-
-    const line = { x: 0, size: SMALL_LABEL_SIZE };
-    const caption = `${getString('veveravod_client.Total')}:`;
-    this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
-    this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor });
   }
 
   /** Adds the percentages to what `draw` drew. */
   layoutLabels({ style, radius, rotation, wedges }: PiePicture, selectedIndex: number): void {
     const texts = percentLabels(wedges);
-    const leastDistance = Math.min(HUB_RADIUS + HUB_CLEARANCE, (HUB_RADIUS + radius) / 2);
+    const besideHub = hubRadiusOf(radius) > 0 ? HUB_RADIUS + HUB_CLEARANCE : 0;
+    const distance = Math.max(besideHub, radius * LABEL_DISTANCE);
+    const selectedDistance = Math.min(radius - POINTER_CLEARANCE, radius * SELECTED_LABEL_DISTANCE);
     const isWide = (index: number) => (wedges[index]?.angle ?? 0) >= LEAST_LABELLED_ANGLE;
     const others = [...wedges.keys()].filter((index) => index !== selectedIndex && isWide(index));
     const labelled = [selectedIndex, ...others.slice(0, MAX_LABELS - 1)];
     for (const [index, wedge] of wedges.entries()) {
       if (!wedge || !labelled.includes(index)) continue;
       const selected = index === selectedIndex;
-      const distance = Math.max(leastDistance, radius * (selected ? SELECTED_LABEL_DISTANCE : LABEL_DISTANCE));
+      const fromCentre = selected ? selectedDistance : distance;
       this.labels.add({
         text: texts[index],
-        x: Math.round(distance * Math.cos(rotation - wedge.mid)),
-        y: Math.round(distance * Math.sin(rotation - wedge.mid)),
+        x: Math.round(fromCentre * Math.cos(rotation - wedge.mid)),
+        y: Math.round(fromCentre * Math.sin(rotation - wedge.mid)),
         color: wedgeLabelColor(style, wedge, index),
         size: selected ? LABEL_SIZE : SMALL_LABEL_SIZE,
         bold: true,
@@ -104,6 +109,15 @@ export class PieFace extends Container {
   override destroy(): void {
     this.labels.destroy();
     super.destroy({ children: true });
+  }
+
+  private drawHub(style: ChartStyleDef, total: string): void {
+    fillCircle(this.shapes.lineStyle(0), 0, 0, HUB_RADIUS, paintOf(style.pieTotalShadeColor));
+    this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
+    const line = { x: 0, size: SMALL_LABEL_SIZE };
+    const caption = `${getString('veveravod_client.Total')}:`;
+    this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
+    this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor });
   }
 
   private drawWedge(wedge: WedgeRecord, index: number, picture: PiePicture): void {

@@ -7,7 +7,8 @@ import { lineRuns, movingRuns } from 'qv/chartkit/view/layers/plot/line-geometry
 import { colorOf, type Move, opacityOf, type Scene, SeriesPlotter } from 'qv/chartkit/view/layers/plot/series-plotter';
 
 const LINE_WIDTH = 2;
-const MARK_SIZE = 2;
+/** Twice a line's width, or it would hardly be seen. */
+const MARK_SIZE = 4;
 
 /** Fills a small square on each value that has no neighbour to be joined to. */
 export function markLonePoints(canvas: Canvas2DContext, runs: readonly XY[][]): void {

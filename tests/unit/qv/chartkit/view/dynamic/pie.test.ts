@@ -1,6 +1,6 @@
 import { SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
 import { normalizeAngle, POINTER_ANGLE } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
-import { HUB_RADIUS } from 'qv/chartkit/view/dynamic/series/pie-face';
+import { hubRadiusOf } from 'qv/chartkit/view/dynamic/series/pie-face';
 import { labelsOf, mountChart, settle, textsOf } from 'support/dynamic-charts';
 import { frames, useFrames } from 'support/frames';
 import { loadStrings } from 'support/strings';
@@ -42,13 +42,17 @@ test.each([
   expect(textsOf(chart)).toEqual(['Total:', ...texts]);
 });
 
-test('a small pie keeps its percentages clear of the hub', () => {
+test('a pie keeps its percentages clear of the hub, and a small one has no hub', () => {
   const { chart } = mountPie([50, 30, 20]);
-  Object.assign(chart, { width: 220, height: 220 });
+  Object.assign(chart, { width: 250, height: 250 });
   settle();
   const distances = labelsOf(chart).flatMap(({ text, x, y }) => (text.endsWith('%') ? Math.hypot(x, y) : []));
   expect(distances).toHaveLength(3);
-  expect(Math.min(...distances)).toBeGreaterThan(HUB_RADIUS + 10);
+  expect(Math.min(...distances)).toBeGreaterThan(hubRadiusOf(100) + 10);
+
+  Object.assign(chart, { width: 130, height: 130 });
+  settle();
+  expect(labelsOf(chart).map(({ text }) => text)).toEqual(['50%', '30%', '20%']);
 });
 
 test('the selected wedge sits under the pointer, through restored selections and new data', () => {

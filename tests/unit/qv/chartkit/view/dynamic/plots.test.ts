@@ -27,13 +27,13 @@ const tops = (boxes: number[][]) => boxes.map(([, top]) => top);
 const spans = (boxes: number[][]) => boxes.map(([, top, , bottom]) => [top, bottom]);
 
 describe('lines and areas', () => {
-  test('a gap breaks the line, and a value without neighbours is a mark', () => {
+  test('a gap breaks the line, and a value without neighbours is a dot', () => {
     const { chart } = mountChart('LINE_CHART', [[0, 50, null, 100, null, 50, 0]]);
     expect(linesOf(chart).map(({ points }) => points)).toEqual([
       [0, 200, 50, 100],
       [250, 100, 300, 200],
     ]);
-    expect(boxesOf(chart, 1)).toHaveLength(1);
+    expect(circlesOf(chart, 1)).toMatchObject([{ x: 190, y: 10 }]);
   });
 
   test('a dense line has a few points per pixel, and keeps its spikes', () => {
