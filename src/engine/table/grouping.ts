@@ -9,7 +9,7 @@ export const BLOCK_LENGTH = 2 ** 14;
 export class Block {
   constructor(
     /** One per row. */
-    readonly groups: Uint32Array,
+    readonly groups: Codes,
     readonly firstRow: number,
     /** Which rows these are; all from the first on when absent. */
     readonly rows?: Uint32Array,
@@ -49,12 +49,12 @@ export class Grouping {
     /** The number of groups. */
     readonly size: number,
     /** The groups of at most `BLOCK_LENGTH` rows, by position. The answer may be overwritten by the next. */
-    private readonly groupsOf: (start: number, end: number) => Uint32Array,
+    private readonly groupsOf: (start: number, end: number) => Codes,
     /** Which rows these are; all rows of the table when absent. */
     private readonly rows?: Uint32Array,
   ) {}
 
-  static of(groups: Uint32Array, size: number, rows?: Uint32Array): Grouping {
+  static of(groups: Codes, size: number, rows?: Uint32Array): Grouping {
     return new Grouping(groups.length, size, (start, end) => groups.subarray(start, end), rows);
   }
 
@@ -82,6 +82,6 @@ export function pick(codes: Codes, rows: Uint32Array): Uint32Array<ArrayBuffer> 
   return picked;
 }
 
-export function countRows(groups: Uint32Array, counts: Uint32Array): void {
+export function countRows(groups: Codes, counts: Uint32Array): void {
   for (let index = 0; index < groups.length; index++) counts[groups[index]]++;
 }

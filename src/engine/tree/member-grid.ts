@@ -49,7 +49,7 @@ export class MemberGrid {
   }
 }
 
-function findCells(cells: Uint32Array, starts: Uint32Array, nodes: Uint32Array, codes: Codes, codeSize: number): void {
+function findCells(cells: Uint32Array, starts: Uint32Array, nodes: Codes, codes: Codes, codeSize: number): void {
   for (let row = 0; row < cells.length; row++) cells[row] = starts[nodes[row]] + codes[row] * codeSize;
 }
 

@@ -7,7 +7,7 @@ const WORD = 2 ** 32;
 const HIGH_MASK = 2 ** 20 - 1;
 
 const highOf = (id: number) => Math.floor(id / WORD);
-const lowOf = (id: number) => id % WORD;
+const lowOf = (id: number) => id >>> 0;
 
 /**
  * The references of a tree's nodes. An id is a hash of the node's path, so a bookmark still finds its node after the

@@ -1,5 +1,5 @@
 import { checkCount, MAX_NODES } from 'engine/limits';
-import { type Dimension, MISSING } from 'engine/table/dimension';
+import { type Codes, createCodes, type Dimension, MISSING } from 'engine/table/dimension';
 import { Grouping } from 'engine/table/grouping';
 import { PairIndex } from 'engine/tree/pair-index';
 import type { FieldValue } from 'platform/engine-protocol/data';
@@ -38,7 +38,7 @@ interface SortedNodes {
 export class Tree {
   readonly parents: Uint32Array;
   /** The deepest node of each row. A row's path ends at its first missing member. */
-  readonly nodeOfRow: Uint32Array;
+  readonly nodeOfRow: Codes;
   /** The rows by that node. */
   readonly ownRows: Grouping;
   /** The code of each node's member, in the dimension of its level. */
@@ -53,18 +53,29 @@ export class Tree {
     readonly levels: readonly Dimension[],
     rowCount: number,
   ) {
-    const nodeOfRow = new Uint32Array(rowCount);
+    const found: NewNodes[] = [];
     const above = { start: ROOT, end: ROOT + 1 };
-    const found = levels.map((level) => {
-      const cellCount = (above.end - above.start) * (level.members.length + 1);
-      const descend = cellCount <= rowCount ? descendByGrid : descendByIndex;
-      const nodes = descend(nodeOfRow, level, above);
+    const add = (nodes: NewNodes) => {
+      found.push(nodes);
       above.start = above.end;
       above.end += nodes.codes.length;
       checkCount('members in the hierarchy', above.end - 1, MAX_NODES);
       this.levelStarts.push(above.end);
-      return nodes;
-    });
+    };
+
+    for (const [index, level] of levels.entries()) {
+      const nodes = nodesOfMembers(level, levels[index - 1], above);
+      if (!nodes) break;
+      add(nodes);
+    }
+    // How many nodes the other levels will have is not known yet.
+    const nodeOfRow = createCodes(rowCount, found.length === levels.length ? above.end : Number.POSITIVE_INFINITY);
+    if (found.length > 0) findNodes(nodeOfRow, levels[found.length - 1].codes, above);
+    for (const level of levels.slice(found.length)) {
+      const cellCount = (above.end - above.start) * (level.members.length + 1);
+      const descend = cellCount <= rowCount ? descendByGrid : descendByIndex;
+      add(descend(nodeOfRow, level, above));
+    }
     this.parents = concat(
       above.end,
       found.map(({ parents }) => parents),
@@ -116,10 +127,39 @@ export class Tree {
 }
 
 /**
+ * The nodes of a level on which each member has one parent, which are simply its members; undefined for other levels, and
+ * where a row ends. The level above, if any, must be such a one too.
+ */
+function nodesOfMembers({ codes, members, hasGaps }: Dimension, parent: Dimension | undefined, above: Span) {
+  if (hasGaps) return undefined;
+  const parentCodes = new Uint32Array(members.length + 1);
+  if (parent && !findParents(parentCodes, codes, parent.codes)) return undefined;
+  const parents = parentCodes.subarray(1).map((code) => (parent ? above.start + code - 1 : ROOT));
+  return { parents, codes: parents.map((_, index) => index + 1) };
+}
+
+/** Fills in each code's parent, and answers whether it is the same in all rows. */
+function findParents(parentCodes: Uint32Array, codes: Codes, above: Codes): boolean {
+  for (let row = 0; row < codes.length; row++) {
+    const code = codes[row];
+    const parent = above[row];
+    if (parentCodes[code] === parent) continue;
+    if (parentCodes[code] !== MISSING) return false;
+    parentCodes[code] = parent;
+  }
+  return true;
+}
+
+/** Finds each row's node on a level whose nodes are its members. */
+function findNodes(nodeOfRow: Codes, codes: Codes, { start }: Span): void {
+  for (let row = 0; row < nodeOfRow.length; row++) nodeOfRow[row] = start + codes[row] - 1;
+}
+
+/**
  * Moves each row that has reached the level above down to its node on this level. A grid with a cell for each parent and
  * member finds that node at once.
  */
-function descendByGrid(nodeOfRow: Uint32Array, { codes, members }: Dimension, above: Span): NewNodes {
+function descendByGrid(nodeOfRow: Codes, { codes, members }: Dimension, above: Span): NewNodes {
   const width = members.length + 1;
   const grid = new Uint32Array((above.end - above.start) * width);
   let end = above.end;
@@ -142,7 +182,7 @@ function descendByGrid(nodeOfRow: Uint32Array, { codes, members }: Dimension, ab
 }
 
 /** The same for a level whose grid would take more space than the rows. */
-function descendByIndex(nodeOfRow: Uint32Array, { codes, members }: Dimension, above: Span): NewNodes {
+function descendByIndex(nodeOfRow: Codes, { codes, members }: Dimension, above: Span): NewNodes {
   const pairs = new PairIndex(members.length);
   // Most members only ever have one parent, so the last node of each code spares most look-ups.
   const lastParents = new Int32Array(members.length + 1).fill(-1);
@@ -183,7 +223,7 @@ function countingSort(nodes: Uint32Array, keys: Uint32Array, keyCount: number): 
 }
 
 /** A counting sort of the rows by node, which keeps each subtree's rows together. */
-function indexRows(parents: Uint32Array, nodeOfRow: Uint32Array, counts: Uint32Array): RowIndex {
+function indexRows(parents: Uint32Array, nodeOfRow: Codes, counts: Uint32Array): RowIndex {
   const size = parents.length;
   const totals = counts.slice();
   for (let node = size - 1; node > ROOT; node--) totals[parents[node]] += totals[node];
