@@ -147,3 +147,20 @@ export function formatNumber(value: number, formatString: string, symbols: Numbe
   // A value that rounds to nothing has no sign to show.
   return withSign(text, value < 0 && magnitude !== 0, section);
 }
+
+interface NumberFormat extends NumberSymbols {
+  format?: string;
+  formatString?: string;
+}
+
+/** What a format writes beside the digits, such as "$" or "%". */
+function unitOf(props: NumberFormat | null | undefined): string {
+  const formatString = props?.formatString ?? props?.format;
+  return formatNumber(0, formatString || DEFAULT_NUMBER_FORMAT, props ?? {}).replace(/[\d.,+]/g, '');
+}
+
+/** Whether values in these formats can share an axis or a total that has their unit. */
+export function shareUnit([first, ...others]: readonly (NumberFormat | null | undefined)[]): boolean {
+  const unit = unitOf(first);
+  return others.every((format) => unitOf(format) === unit);
+}

@@ -1,9 +1,9 @@
 import type { FieldDescription } from 'engine/format/description';
-import { labelOf } from 'engine/table/labels';
 import { isQuantity, isText } from 'engine/table/table';
 import { within } from 'engine/validate';
 import { omitBy } from 'es-toolkit';
 import type { FieldDataType, FieldDefinition, FormatRecord } from 'platform/engine-protocol/data';
+import { shareUnit } from 'platform/number-format';
 
 export type Aggregation = NonNullable<FieldDescription['aggregation']>;
 
@@ -122,13 +122,10 @@ export const MEASURE_VALUES: FieldDefinition = {
   ...DEFAULT_FORMATS.NUMBER,
 };
 
-/** What a field writes beside its digits, such as "$" or "%". */
-const unitOf = ({ definition }: Field): string => labelOf(0, definition).replace(/[\d.,+]/g, '');
-
 /** The definition for a column with one value of each measure. */
-export function commonDefinition([first, ...others]: readonly Field[]): FieldDefinition {
-  const unit = unitOf(first);
-  return others.every((measure) => unitOf(measure) === unit) ? first.definition : MEASURE_VALUES;
+export function commonDefinition(measures: readonly Field[]): FieldDefinition {
+  const definitions = measures.map(({ definition }) => definition);
+  return shareUnit(definitions) ? definitions[0] : MEASURE_VALUES;
 }
 
 /** The field under which a dimension's finished labels travel. Views would format a date's label as a date again. */

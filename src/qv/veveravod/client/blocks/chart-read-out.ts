@@ -1,8 +1,10 @@
 import { range } from 'es-toolkit';
+import { shareUnit } from 'platform/number-format';
 import { totalOf } from 'qv/chartkit/data/chart-values';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import type { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
 import { DocumentChartType } from 'qv/charts/chart-type';
+import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** A selected value, and the axis on which it is read. */
@@ -38,8 +40,10 @@ function categoryOf(data: ChartData, { series, index }: ChartPoint): string | un
 function noteOf(data: ChartData, { index, axis }: ChartPoint): string | undefined {
   if (data.chartType === DocumentChartType.PIE_CHART) return data.formatValue(data.seriesSum(0));
   if (data.chartType === DocumentChartType.STACKED_COLUMN) {
-    const stack = range(data.seriesCount).map((series) => data.value(series, index));
-    return data.formatAt(index, totalOf(stack));
+    const stack = range(data.seriesCount);
+    const formats = stack.map((series) => data.formatAt(series, index));
+    const total = totalOf(stack.map((series) => data.value(series, index)));
+    return NumberFormatter2.format(total, shareUnit(formats) ? formats[0] : null);
   }
   return data.axisCount > 1 ? data.axisName(axis) : undefined;
 }
@@ -54,7 +58,7 @@ export function readOutOf(data: ChartData, point: ChartPoint): ReadOut {
   return {
     subject,
     name: data.seriesName(subject) ?? '',
-    value: data.formatAt(index, value, axis, series),
+    value: NumberFormatter2.format(value, data.formatAt(series, index, axis)),
     category: (isPie ? undefined : categoryOf(data, point)) ?? getString('veveravod_client.Total'),
     note: noteOf(data, point),
   };

@@ -126,6 +126,13 @@ test('measures side by side are each written in their own format, and their tota
   }
 });
 
+test('a stack of amounts and plain numbers has no currency on its axis, nor in its total', async () => {
+  const { view, texts } = mount(new CartesianChart(), block('stack'));
+  await expect.poll(texts(READ_OUT)).toEqual(['Sales', '$30', 'Feb', '20']);
+  const [axis] = view.chartView?.chartModel?.cartesianProperties?.valueAxisProperties ?? [];
+  expect(axis?.labelProperties?.tickLabelFunction?.(20)).toBe('20');
+});
+
 test('a pie opens on a member that has a value', async () => {
   const { block: blockWithGap } = await openClassicDashboard('Oslo,2025-02-01,Cocoa,,,,,,\n');
   const { texts } = mount(new CartesianChart(), blockWithGap('mix'));

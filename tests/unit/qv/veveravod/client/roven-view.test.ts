@@ -210,6 +210,7 @@ describe('chart blocks', () => {
   test.each([
     { dataObject: chart('PIE_CHART', { dimensions: [] }), texts: ['Plan', '155', 'Total', '318'] },
     { dataObject: chart('STACKED_COLUMN', { dimensions: [], title: 'All' }), texts: ['All', '155', 'Plan', '155'] },
+    { dataObject: chart('STACKED_COLUMN'), texts: ['Sales', '$98', 'Feb 2025', '183'] },
     { dataObject: { ...BARS, dimensions: [], measures: ['sales', 'plan'] }, texts: ['$163', '155'] },
   ])('measures side by side are written as $texts', async ({ dataObject, texts: expected }) => {
     const fields = shop().description.fields.map((field) =>

@@ -59,11 +59,10 @@ export class ChartData extends BaseChartData<ChartRecord> {
     return (isCategoryAxis ? this.configuration?.categoryAxis?.title : super.axisName(axis)) ?? '';
   }
 
-  /** Writes a value of one category, whose format in a chart of measures is the measure's own. */
-  formatAt(index: number, value: ChartValue, axis: AxisId = Axis.Y, series = 0): string {
-    const measureId = this.valueField(series, axis).measureIds?.[index];
-    if (measureId === undefined) return this.formatValue(value, axis, series);
-    return NumberFormatter2.format(value, this.widgetMetadata?.fieldFormats[measureId]);
+  /** The format of one value, which in a chart of measures is its own. Totals past the last value have the series'. */
+  formatAt(series: number, index: number, axis: AxisId = Axis.Y): FormatProps | undefined {
+    const { id = '', measureIds } = this.valueField(series, axis);
+    return this.widgetMetadata?.fieldFormats[measureIds?.[index] ?? id];
   }
 
   /** A date is written in its field's format. */

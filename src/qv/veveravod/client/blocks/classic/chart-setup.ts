@@ -1,4 +1,5 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { shareUnit } from 'platform/number-format';
 import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
@@ -62,18 +63,23 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
     context.setSecondaryValueAxisSeriesIndices(secondary);
   }
 
-  const numbersOf = (series: number, dimension: number) => (tick: number) =>
-    exactNumber(tick, data.getFormat(series, undefined, dimension));
+  /** Writes the ticks of an axis that these series share. */
+  const numbersOf = (series: readonly number[], dimension: number) => {
+    const formats = series.map((each) => data.getFormat(each, undefined, dimension));
+    const format = shareUnit(formats) ? formats[0] : null;
+    return (tick: number) => exactNumber(tick, format);
+  };
+  const primary = [...data.seriesData.keys()].filter((series) => !isSecondary[series]);
   const categories = (tick: number) => String(data.getCategoryLabelBySeriesAndPointIndex(0, tick) ?? '');
   const [categoryAxis] = properties.categoryAxisProperties;
   const [valueAxis, secondaryAxis] = properties.valueAxisProperties;
   properties.baseline = Boolean(config.valueAxis?.zeroBased);
-  setUpAxis(valueAxis, config.valueAxis, numbersOf(Math.max(0, isSecondary.indexOf(false)), VERTICAL));
+  setUpAxis(valueAxis, config.valueAxis, numbersOf(primary, VERTICAL));
   if (dimensionsOf(config) > 1) {
-    setUpAxis(categoryAxis, config.secondaryValueAxis ?? config.categoryAxis, numbersOf(0, HORIZONTAL));
+    setUpAxis(categoryAxis, config.secondaryValueAxis ?? config.categoryAxis, numbersOf(primary, HORIZONTAL));
   } else {
     setUpAxis(categoryAxis, config.categoryAxis, categories);
-    setUpAxis(secondaryAxis, config.secondaryValueAxis, numbersOf(secondary[0] ?? 0, VERTICAL));
+    setUpAxis(secondaryAxis, config.secondaryValueAxis, numbersOf(secondary, VERTICAL));
   }
 }
 

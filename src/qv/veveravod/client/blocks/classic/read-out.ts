@@ -1,4 +1,5 @@
 import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { DEFAULT_NUMBER_FORMAT, shareUnit } from 'platform/number-format';
 import { toScalar, totalOf } from 'qv/chartkit/data/chart-values';
 import { sharesOf } from 'qv/chartkit/data/parts';
 import { DocumentChartType } from 'qv/charts/chart-type';
@@ -29,6 +30,7 @@ export interface SelectedPoint {
 }
 
 const DEFAULT_FORMAT: FormatProps = { formatString: '#,##0.00;-#,##0.00', currencySymbol: '$' };
+const PLAIN_FORMAT: FormatProps = { formatString: DEFAULT_NUMBER_FORMAT };
 const PERCENT_FORMAT: FormatProps = { formatString: '#,##0.##%;-#,##0.##%' };
 
 const format = (value: unknown, props?: FormatProps | null) =>
@@ -74,13 +76,14 @@ export function pointReadOut(config: DataObjectRecord, data: DoChartData, point:
 
   // A surplus format is that of the categories, which come first.
   const offset = data.seriesFormats.length > (config.series?.length ?? Number.POSITIVE_INFINITY) ? 1 : 0;
-  const formatOf = (position: number) => data.getFormat(position + offset, index);
+  const formats = data.seriesData.map((_values, position) => data.getFormat(position + offset, index));
+  const totalFormat = shareUnit(formats) ? formats[0] : PLAIN_FORMAT;
   const isTotalBar = config.chartType === DocumentChartType.WATERFALL_CHART && index >= values.length;
   const stackTotal = data.getCategoryTotalByIndex(index);
   return {
     ...names,
-    value: format(isTotalBar ? totalOf(values) : value, formatOf(series)),
-    totalValue: stackTotal === undefined ? undefined : format(stackTotal, formatOf(0)),
+    value: format(isTotalBar ? totalOf(values) : value, formats[series]),
+    totalValue: stackTotal === undefined ? undefined : format(stackTotal, totalFormat),
   };
 }
 
