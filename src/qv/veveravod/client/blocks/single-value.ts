@@ -6,7 +6,7 @@ import singleValueTemplate from 'templates/qv/veveravod/client/blocks/single-val
 
 const DEFAULT_FORMAT = { formatString: '#,##0;(#,##0)', currencySymbol: '$' };
 
-/** The content of a classic block that shows one number, as large as fits. */
+/** The content of a classic block that shows one value, as large as fits. A long text takes several lines. */
 export class SingleValue extends BlockContentBase {
   static readonly MIN_FONT_SIZE = 10;
   static readonly MAX_FONT_SIZE = 86;
@@ -37,7 +37,9 @@ export class SingleValue extends BlockContentBase {
   override layout(): void {
     super.layout();
     const $wrapper = this.$el.find('.sv-value-wrapper');
-    fitFont($wrapper.find('.sv-value'), $wrapper, SingleValue.MIN_FONT_SIZE, SingleValue.MAX_FONT_SIZE);
+    const $value = $wrapper.find('.sv-value').removeClass('is-long');
+    fitFont($value, $wrapper, SingleValue.MIN_FONT_SIZE, SingleValue.MAX_FONT_SIZE);
+    if (Number($value.width()) > Number($wrapper.width())) $value.css('font-size', '').addClass('is-long');
   }
 
   protected override dataProviderHydrated(): void {
