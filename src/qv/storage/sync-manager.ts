@@ -40,6 +40,8 @@ export class SyncManager implements AccountSync {
     imports.on(CollectionEvent.COLLECTION_CHANGE, () => {
       if (imports.length === 0) this.importManager.syncInProgress = false;
     });
+    // Whatever was still queued when the connection broke has failed.
+    addEventListener('online', () => this.sync());
   }
 
   static getInstance(): SyncManager {

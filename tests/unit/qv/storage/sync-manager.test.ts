@@ -164,3 +164,10 @@ test('waits for Wi-Fi unless told otherwise, and loses nothing when the server c
   await server.putFolder({ uid: 'north', title: 'north', portal: 'pharma' });
   expect(await sync()).toEqual(['alex a']);
 });
+
+test('fetches what a broken connection left out as soon as there is one again', async () => {
+  const { server } = await setUp();
+  await whileDisturbed(server, /download/, 'a cut connection', async () => expect(await sync()).toEqual([]));
+  dispatchEvent(new Event('online'));
+  await expect.poll(async () => (await library.findItems()).map(({ id }) => id)).toEqual(['a']);
+});

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { FrameRequest } from 'platform/frame-request';
 import { $ } from 'platform/page';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { Operation } from 'qv/execution/operation';
@@ -41,6 +42,8 @@ export class DownloadViewController extends ViewController {
   private readonly clearButton = ButtonFactory.create({ type: ButtonFactory.TYPE_CANCEL, label: getString('Clear') });
   private readonly $notice = createNotice('recieve-icon', getString('veveravod_client.No Downloads'));
   private list?: DocumentList;
+  /** The queue may lose a thousand jobs at once, with a change for each. */
+  private readonly listing = new FrameRequest(() => this.showJobs());
 
   constructor(options: ViewControllerOptions & { isPresented?: boolean } = {}) {
     super({ ...options, title: getString('Downloads'), classes: 'library-view-controller download-view-controller' });
@@ -51,7 +54,7 @@ export class DownloadViewController extends ViewController {
   override onCreateView(): JQuery {
     this.list = new DocumentList({ newInstance: () => new DownloadCell() });
     this.list.applyFunction = (cell: DownloadCell, _path, { job }: { job: ImportOperation }) => cell.show(job);
-    this.imports.on(CollectionEvent.COLLECTION_CHANGE, this.showJobs, this);
+    this.imports.on(CollectionEvent.COLLECTION_CHANGE, () => this.listing.request(), this);
     this.showJobs();
     return $('<div>').append(this.list.el, this.$notice);
   }
@@ -63,6 +66,7 @@ export class DownloadViewController extends ViewController {
 
   override onDestroyView(): void {
     this.imports.off(CollectionEvent.COLLECTION_CHANGE, null, this);
+    this.listing.cancel();
     this.list?.destroy();
     this.list = undefined;
     super.onDestroyView();
