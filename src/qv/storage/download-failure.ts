@@ -8,6 +8,8 @@ import { ImportOperation } from 'qv/storage/import-operation';
 import { Alert } from 'qv/ui/alert';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 
+/** How the error page of a gateway begins, or data that is meant for programs. */
+const FOR_MACHINES = /^\s*[<{]/;
 const NO_ANSWER = 'The connection to the server failed Please check your connection and try again later';
 
 /** The downloads that the user waits for. */
@@ -25,7 +27,9 @@ export function explanationOf(failure: unknown): string | undefined {
     return explainRefusal(failure) ?? clientText('The document could not be downloaded or saved');
   }
   const { code, description } = apiErrorIn(failure);
-  return (code && description) || failure.getResponseText() || getString(NO_ANSWER);
+  if (code && description) return description;
+  const text = failure.getResponseText();
+  return text && !FOR_MACHINES.test(text) ? text : getString(NO_ANSWER);
 }
 
 function showFailure(message: string): void {

@@ -88,6 +88,8 @@ export class ImportOperation extends Operation<LibraryItem> {
       PropertyChangeEvent.PROPERTY_CHANGE,
       () => {
         if (download.status === Operation.STATUS_CANCELLED) this.cancel();
+        // Until its turn came, a document that won't arrive would pass for one that is on its way.
+        if (download.status === Operation.STATUS_REJECTED) this.execute();
       },
       this,
     );

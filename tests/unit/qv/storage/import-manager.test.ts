@@ -226,6 +226,9 @@ describe('a later version', () => {
     library.openDocument(open);
     await server.revise('shop', SECOND_VERSION);
     const declined = failureOf(importManager.refresh(open).promise);
+    const { user, account } = alex;
+    // A download behind it that fails need not wait for the answer.
+    await failureOf(importManager.import(user, account, { ...open.content, uid: 'missing' }).promise);
     await answerAlert('Later');
     await declined;
     expect([await titleInFile(open), await deviceFiles()]).toEqual(['Shop', [open.path]]);
