@@ -7,13 +7,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 
 const LOCK_MS = 500;
 
-function mountIndicator() {
+const GROUPS = [
+  { title: 'Trend', type: 'CHART' },
+  { title: 'To Plan', type: 'COMPARISON' },
+  { title: 'Sales', type: 'SINGLE_VALUE' },
+];
+
+function mountIndicator(swipeGroups = GROUPS) {
   vi.useFakeTimers();
-  const swipeGroups = [
-    { title: 'Trend', type: 'CHART' },
-    { title: 'To Plan', type: 'COMPARISON' },
-    { title: 'Sales', type: 'SINGLE_VALUE' },
-  ];
   const indicator = setProperties(new SwipeGroupIndicator({ swipeGroups }), { width: 200 });
   useStage().append(indicator.$el);
   indicator.validate();
@@ -52,6 +53,17 @@ test('taps page by their side of the selected dot, except during a change and on
   vi.advanceTimersByTime(LOCK_MS);
   tap(indicator.$el.find('li').last());
   expect(indicator.selectedIndex).toBe(1);
+});
+
+test('the selected dot stays in sight among more than fit', () => {
+  const indicator = mountIndicator(Array(40).fill(GROUPS[2]));
+  const { left, right } = indicator.el.getBoundingClientRect();
+  for (const index of [0, 20, 39]) {
+    indicator.selectedIndex = index;
+    const dot = indicator.$el.find('li.state-selected')[0].getBoundingClientRect();
+    expect(dot.left).toBeGreaterThanOrEqual(left);
+    expect(dot.right).toBeLessThanOrEqual(right);
+  }
 });
 
 test.each([
