@@ -46,6 +46,8 @@ export class DownloadOperation extends Operation<string> {
   uriPath?: string | null;
   /** Further fields for the request. */
   options: RequestFields = {};
+  /** When the file was asked for, in milliseconds. Whatever the server publishes later is not in it. */
+  startedAt = 0;
 
   private transfer?: OperationPromise<Delivery>;
 
@@ -76,6 +78,7 @@ export class DownloadOperation extends Operation<string> {
 
   private download(): JQuery.Promise<string> {
     const { downloadPath } = this;
+    this.startedAt = Date.now();
     // A token that can no longer be renewed fails the request that finds out, and the next one signs in.
     const delivery = this.fetch().pipe(null, (failure: unknown) =>
       apiErrorIn(failure).code === APIError.INVALID_TOKEN ? this.fetch() : rejected(failure),

@@ -1,3 +1,4 @@
+import { Semaphore } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import { HttpError, isUpToDate } from 'qv/api/http-error';
 import { StorageAPI } from 'qv/api/storage-api';
@@ -29,6 +30,8 @@ export interface FolderListing {
 
 /** The answers that a subfolder is closed to the account, or gone. */
 const NOT_THERE_STATUSES = [403, 404];
+/** Preparing hundreds of requests at once would hold the app up, and browsers send no more than these. */
+const MOST_REQUESTS = 6;
 
 const logger = getLogger('qv.library.SyncManager');
 
@@ -46,6 +49,7 @@ export class FolderWalk {
   private readonly library = Library.getInstance();
   private readonly importManager = ImportManager.getInstance();
   private readonly visited = new Set<string | null>();
+  private readonly requests = new Semaphore(MOST_REQUESTS);
 
   constructor(
     private readonly folder: SyncItem,
@@ -56,14 +60,7 @@ export class FolderWalk {
   /** Fails when the folder itself cannot be listed. A subfolder that cannot is left out. */
   async list(uid = folderUID(this.folder)): Promise<FolderListing> {
     this.visited.add(uid);
-    const types = DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'];
-    const entries = await StorageAPI.getContentsForSync(
-      this.owner.user,
-      this.owner.account,
-      this.folder.portalUID,
-      uid,
-      types,
-    );
+    const entries = await this.request(uid);
     const subfolders = entries.filter(({ isFolder }) => isFolder).map(folderUID);
     const answers = await Promise.allSettled(
       subfolders.filter((child) => child && !this.visited.has(child)).map((child) => this.list(child)),
@@ -96,6 +93,17 @@ export class FolderWalk {
       await this.fetch(document, () => this.replaceRemembered(document, [document]));
     }
     for (const document of below) await this.fetch(document);
+  }
+
+  private async request(uid: string | null): Promise<Content[]> {
+    const { user, account } = this.owner;
+    const types = DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'];
+    await this.requests.acquire();
+    try {
+      return await StorageAPI.getContentsForSync(user, account, this.folder.portalUID, uid, types);
+    } finally {
+      this.requests.release();
+    }
   }
 
   private identityOf({ uid, portalID }: Content): DocumentIdentity {

@@ -180,7 +180,7 @@ export class ImportOperation extends Operation<LibraryItem> {
         directoryPath,
         title: content.displayName || title,
         versionUID: content.versionUid,
-        downloadedAt: Date.now(),
+        downloadedAt: this.download.startedAt,
         ...description,
       });
       item.addFile(file);
@@ -198,11 +198,12 @@ export class ImportOperation extends Operation<LibraryItem> {
     const directoryPath = isInLibrary(item.directoryPath) ? item.directoryPath : this.directoryPath;
     const file = await this.moveInto(directoryPath);
     const { content, extension } = this;
+    const { startedAt: downloadedAt } = this.download;
     const { path: oldPath } = item;
     if (content.versionUid) item.versionUID = content.versionUid;
     // What was filled in from a recalled template was deleted with it.
     if (item.recalled && extension === TEMPLATE) item.files = [];
-    Object.assign(item, { content, directoryPath, recalled: false, downloadedAt: Date.now() }, description);
+    Object.assign(item, { content, directoryPath, recalled: false, downloadedAt }, description);
     const listed = (extension === TEMPLATE ? item.templates : item.files).findIndex(
       ({ path }) => path === file.fullPath,
     );

@@ -5,7 +5,15 @@ import { SyncManager } from 'qv/storage/sync-manager';
 import { writeSyncSettings } from 'qv/storage/sync-settings';
 import { signInAs } from 'support/accounts';
 import { packFixture, shop } from 'support/document-fixtures';
-import { deviceFiles, library, publish, sync as syncFolders, titleInFile, useLibrary } from 'support/library';
+import {
+  deviceFiles,
+  importManager,
+  library,
+  publish,
+  sync as syncFolders,
+  titleInFile,
+  useLibrary,
+} from 'support/library';
 import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { expect, onTestFinished, test } from 'vitest';
 
@@ -170,4 +178,17 @@ test('fetches what a broken connection left out as soon as there is one again', 
   await whileDisturbed(server, /download/, 'a cut connection', async () => expect(await sync()).toEqual([]));
   dispatchEvent(new Event('online'));
   await expect.poll(async () => (await library.findItems()).map(({ id }) => id)).toEqual(['a']);
+});
+
+test('fetches a document again that changed during its download', async () => {
+  const { server } = await setUp();
+  await server.set({ downloads: 'held' });
+  const first = sync();
+  await expect.poll(() => importManager.imports.length).toBe(1);
+  await expect.poll(() => importManager.downloads.getItemAt(0)?.startedAt).toBeGreaterThan(0);
+  await server.revise('a', { bytes: packFixture(shop({ title: 'Second' })) });
+  await server.set({ downloads: 'normal' });
+  await first;
+  await sync();
+  expect(await Promise.all((await library.findItems()).map(titleInFile))).toEqual(['Second']);
 });
