@@ -332,15 +332,21 @@ export class StravelWidget extends View2 {
     if (grid.rowCount === 0) this.showNotice('filter-icon', 'veveravod_client.No rows to show');
   }
 
-  /** Puts the row at the panel's arrow where that is in use, and otherwise just below its pinned parents. */
+  /**
+   * Puts the row at the panel's arrow where that is in use, and otherwise just below its pinned parents. A bookmark made
+   * at the top of the rows holds the one that is nearest to the arrow there, and leads back to the top.
+   */
   private scrollPositionFor(
     { index, depth }: GridContents['focalRow'] = { index: 0, depth: 1 },
     isExact: boolean,
   ): number {
     const { grid, panel } = this;
     if (!panel?.usesArrow) return (index - (this.hasRovenFeature ? depth - 1 : 0)) * ROW_HEIGHT;
+    const top = grid.spacerHeight;
+    const nearestAtTop = Math.min(Math.round(top / ROW_HEIGHT), grid.rowCount - 1);
+    if (isExact && index === nearestAtTop) return top;
     // While the panel is hidden, blank room above the first row would look like a fault.
-    return Math.max(index * ROW_HEIGHT, panel.isShown || isExact ? 0 : grid.spacerHeight);
+    return Math.max(index * ROW_HEIGHT, panel.isShown || isExact ? 0 : top);
   }
 
   private showNotice(icon: string, key: string): void {

@@ -4,6 +4,7 @@ import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { rejected } from 'qv/execution/settled';
+import { Orientation } from 'qv/layout/orientation';
 import { columnsModelOf } from 'qv/widgets/stravel/grid/columns-model-of';
 import { RenderQuality, shouldDowngrade } from 'qv/widgets/stravel/grid/render-quality';
 import type { StravelWidget } from 'qv/widgets/stravel/stravel-widget';
@@ -139,6 +140,18 @@ describe('resets', () => {
     expect(keysOf(widget)).toEqual(['R1', 'R2', 'R3']);
     await widget.reset(new StravelWidgetBookmark('', null, JSON.parse(stored)));
     expect(widget.grid.scrollView.verticalScrollPosition).toBe(450 * ROW);
+  });
+
+  test('a bookmark made at the top of a list that ends above the arrow comes back to the top', async () => {
+    vi.mocked(FormFactor.getCurrent).mockReturnValue(FormFactor.PHONE);
+    vi.spyOn(Orientation, 'getCurrent').mockReturnValue(Orientation.PORTRAIT);
+    const widget = await mountGrid(LARGE);
+    expect(placeOf(widget, 'R1')).toBe(0);
+    const bookmark = new StravelWidgetBookmark(1, { focalNode: widget.getFocalNode() });
+    widget.grid.jumpTo(0, 0);
+    expect(placeOf(widget, 'R1')).toBeGreaterThan(ROW);
+    await widget.reset(bookmark);
+    expect(placeOf(widget, 'R1')).toBe(0);
   });
 
   test('a failure rejects, takes the spinner away and leaves the grid usable', async () => {
