@@ -78,13 +78,21 @@ test.describe('in German', () => {
 test('with a mouse, arrows turn the pages, and Escape closes the tour', async ({ app, page }) => {
   await app.start({ tour: true });
   await expect(page.frameLocator('.tour-view iframe').locator('#splash, #loader')).toHaveCount(0);
-  const report = await page.evaluateHandle(() => ({
-    page: new Promise((resolve) => addEventListener('message', ({ data }) => /^scroll\//.test(data) && resolve(data))),
-  }));
-  await page.getByRole('button', { name: 'Next' }).click();
-  expect(await report.evaluate(({ page }) => page)).toBe('scroll/1');
+  const [back, next] = ['Back', 'Next'].map((name) => page.getByRole('button', { name }));
+  await expect(back).toBeHidden();
+  await next.click();
+  await expect(back).toBeVisible();
+  await back.press('Enter');
+  await expect(back).toBeHidden();
+  await page.keyboard.press('ArrowRight');
+  await expect(back).toBeVisible();
+
   // The click takes the focus into the frame.
   await page.locator('.tour-view iframe').click({ position: { x: 10, y: 10 } });
+  await expect(async () => {
+    await page.keyboard.press('ArrowRight');
+    await expect(next).toBeHidden({ timeout: 1000 });
+  }).toPass();
   await page.keyboard.press('Escape');
   await expect(page.locator('.tour-view')).toHaveCount(0);
 });

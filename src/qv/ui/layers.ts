@@ -45,12 +45,15 @@ function onKeyDown({ key }: KeyboardEvent): void {
   if (key === 'Escape') layers.at(-1)?.onEscape?.();
 }
 
-/** Makes all that lies beneath the topmost modal layer inert, but for the shades and the device's own dialogs. */
+/**
+ * Makes all that lies beneath the topmost modal layer inert, but for the shades and what the device lays above the app.
+ * A touch goes through an inert element, so the launch picture would let it reach what it hides.
+ */
 function coverPage(): void {
   const lowest = layers.findLastIndex(({ isModal }) => isModal);
   for (const child of document.body.children) {
     const index = layers.findLastIndex(({ element }) => child.contains(element));
-    const isExempt = index < 0 && child.matches('.notification-shade, dialog');
+    const isExempt = index < 0 && child.matches('.notification-shade, dialog, #splash');
     child.toggleAttribute('inert', index < lowest && !isExempt);
   }
 }

@@ -38,6 +38,13 @@ test('keys reach only what no modal layer covers, in whichever order the layers 
   expect([stage, plain.el, late.el].map(isWithinReach)).toEqual([true, true, true]);
 });
 
+test('the launch picture takes the touches from a layer that it still covers', () => {
+  const $splash = $('<div id="splash">').css({ position: 'fixed', inset: 0, zIndex: 1e6 }).appendTo('body');
+  onTestFinished(() => void $splash.remove());
+  showPopover({ modal: true });
+  expect(document.elementFromPoint(5, 5)).toBe($splash[0]);
+});
+
 test('one Escape closes only the top layer, wherever the focus is', async () => {
   const popovers = [showPopover(), showPopover({ modal: true }), showPopover()];
   const open = () => popovers.map(({ el }) => el.isConnected && !el.matches('.out'));

@@ -126,7 +126,9 @@ export class TourManager extends EventSource {
       VeveravodEventManager.screen(ScreenNames.TOUR);
       onReady();
     } else if (typeof message === 'string' && message.startsWith(SCROLL_PREFIX)) {
-      this.maxScrollIndex = Math.max(this.maxScrollIndex, Number(message.slice(SCROLL_PREFIX.length)) || 0);
+      const page = Number(message.slice(SCROLL_PREFIX.length)) || 0;
+      this.maxScrollIndex = Math.max(this.maxScrollIndex, page);
+      this.tourView?.showPage(page);
     }
   }
 

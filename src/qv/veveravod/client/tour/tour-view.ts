@@ -10,6 +10,7 @@ import { hearEscapeIn } from 'qv/ui/layers';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
 import { layOutTour } from 'qv/veveravod/client/tour/tour-layout';
+import { numStops } from 'tour/settings';
 
 const BUTTON_SIZE = { width: 44, height: 44 };
 const BUTTON_NAMES = { close: 'Close', next: 'Next', previous: 'Back' };
@@ -43,6 +44,10 @@ export class TourView extends View2 {
     super({ className: 'tour-view' });
     setProperties(this.iframe, { src: address, title: 'Orlani' });
     hearEscapeIn(this.iframe);
+    // A click or the Tab key takes the focus into the frame, whose keys don't come out of it.
+    this.iframe.addEventListener('load', () =>
+      this.iframe.contentDocument?.addEventListener('keydown', ({ key }) => this.onKey(key)),
+    );
     this.$el.attr({ role: 'dialog', 'aria-label': 'Orlani', tabindex: -1 }).append(this.$stage.append(this.iframe));
     transition(this.$stage, { y: '100%' }, { duration: 0 });
     // Settings, which can start the tour, may be inside a popover.
@@ -54,6 +59,15 @@ export class TourView extends View2 {
       this.addArrow(TourView.NEXT, 'forward-icon');
     }
     this.$el.on('keydown', ({ key }) => this.onKey(key));
+    this.showPage(0);
+  }
+
+  /** Offers only the arrows that lead to another page. */
+  showPage(index: number): void {
+    this.buttons.previous?.$el.toggle(index > 0);
+    this.buttons.next?.$el.toggle(index < numStops);
+    // An arrow that has the focus would take the keys with it.
+    if (document.activeElement?.checkVisibility() === false) this.el.focus({ preventScroll: true });
   }
 
   override layout(): void {
