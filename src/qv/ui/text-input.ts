@@ -1,5 +1,6 @@
 import 'css/search-input.css';
 import { $ } from 'platform/page';
+import { keepFocus } from 'qv/ui/controlClasses/keep-focus';
 import { findPart } from 'qv/ui/controlClasses/parts';
 import { View, type ViewOptions } from 'qv/ui/view';
 import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
@@ -47,7 +48,7 @@ export class TextInput extends View {
     $field.on('keydown', (event) => {
       if ($form.length === 0 && event.key === 'Enter') this.report('submit');
     });
-    findPart(this.$el, 'clearButton').on('tap', () => {
+    keepFocus(findPart(this.$el, 'clearButton')).on('tap', () => {
       $field.val('').trigger('focus');
       this.report('change');
     });

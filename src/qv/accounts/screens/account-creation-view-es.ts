@@ -10,7 +10,8 @@ import { ButtonFactory } from 'qv/utils/button-factory';
 import { getString } from 'qv/utils/localization-string-handler';
 import { StringUtil } from 'qv/utils/string-util';
 
-const EXAMPLE_HOST = 'analytics.example.com';
+/** It says how an address begins, and can't be taken for one. */
+const ADDRESS_HINT = 'https://…';
 /** Keeps a double tap from submitting twice. */
 const REST_MS = 300;
 
@@ -33,7 +34,7 @@ export class AccountCreationViewES extends ViewController {
 
     const title = getString('veveravod_client.Orlani Server');
     this.input = new TextInputView({
-      specifier: setProperties(new UrlSpecifier(), { key: 'url', title, placeholder: EXAMPLE_HOST }),
+      specifier: setProperties(new UrlSpecifier(), { key: 'url', title, placeholder: ADDRESS_HINT }),
     });
     this.input.value = this.settings.orlaniEsServerUrl;
     this.input.clearButtonVisible = !Environment.isWindows();

@@ -3,6 +3,7 @@ import { throttle } from 'es-toolkit/compat';
 import { SpecifierType } from 'qv/data/settings/specifier-type';
 import type { TextSpecifier } from 'qv/data/settings/text-specifier';
 import type { EventType } from 'qv/events/event-source';
+import { keepFocus } from 'qv/ui/controlClasses/keep-focus';
 import { onEnterKey } from 'qv/ui/controlClasses/keys';
 import { View2, type View2Options } from 'qv/ui/view2';
 import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
@@ -179,7 +180,7 @@ export class TextInputView extends View2 {
 
   private createClearButton(): View2 {
     const button = new View2({ tagName: 'button', className: 'clear-button' });
-    button.$el
+    keepFocus(button.$el)
       .attr({ type: 'button', 'aria-label': getString('Clear') })
       .append('<span>')
       .on('tap', () => {

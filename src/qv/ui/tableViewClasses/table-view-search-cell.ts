@@ -1,6 +1,7 @@
 import 'css/search-input.css';
 import { debounce } from 'es-toolkit';
 import type { EventType } from 'qv/events/event-source';
+import { keepFocus } from 'qv/ui/controlClasses/keep-focus';
 import { findPart } from 'qv/ui/controlClasses/parts';
 import { SpinView } from 'qv/ui/spin-view';
 import { View2, type View2Options } from 'qv/ui/view2';
@@ -58,7 +59,7 @@ export class TableViewSearchCell extends View2 {
   override initialize(): void {
     super.initialize();
     if (this.useToggledClearButton) this.$clearButton.show();
-    this.getPart('clearButton').on('tap', () => this.clearInput());
+    keepFocus(this.getPart('clearButton')).on('tap', () => this.clearInput());
     this.$input.on('input', () => this.onTypingPause()).on('focus blur', (event) => void this.trigger(event.type));
   }
 

@@ -7,7 +7,7 @@ import { Checkbox2 } from 'qv/ui/checkbox2';
 import { MenuItem } from 'qv/ui/menu-item';
 import { TextInput } from 'qv/ui/text-input';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
-import { useHand } from 'support/gestures';
+import { POINTER_KINDS, useHand } from 'support/gestures';
 import { recordEvents, useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import buttonBarTemplate from 'templates/qv/ui/button-bar.html';
@@ -87,7 +87,7 @@ test.each([Checkbox, Checkbox2])('a switch toggles by tap, row and keyboard unle
   expect([changes, control.checked]).toEqual([[true, false, true], true]);
 });
 
-test('the search field reports every keystroke, submits and clears', async () => {
+test.each(POINTER_KINDS)('the search field reports every keystroke, submits and clears by %s', async (kind) => {
   const input = new TextInput({ tmpl: searchTemplate });
   const log: string[] = [];
   $(input).on('change submit', ({ type }, text: string) => void log.push(`${type} ${text}`));
@@ -96,9 +96,10 @@ test('the search field reports every keystroke, submits and clears', async () =>
 
   await userEvent.type(field, 'ab{Enter}');
   await expect.element(clear).toBeVisible();
-  await useHand().tap(clear);
+  await useHand(kind).tap(clear);
   await expect.element(clear).not.toBeVisible();
   expect(log).toEqual(['change a', 'change ab', 'submit ab', 'change ']);
-  expect(field).toHaveValue('');
-  expect(field).toHaveFocus();
+  // The user goes on typing.
+  await userEvent.keyboard('c');
+  expect(field).toHaveValue('c');
 });
