@@ -110,6 +110,29 @@ test.describe('in a larger window', () => {
     await app.showTab('Favorites');
     await expect(popover).toBeVisible();
   });
+
+  test('in a window that becomes as narrow as a phone, the tabs fill it, until they fit a popover again', async ({
+    app,
+    page,
+  }) => {
+    const closeButton = app.manager.getByRole('button', { name: 'Close' });
+    const boardFor = (formFactor: string) => expect(page.locator(`[data-form-factor="${formFactor}"]`)).toBeVisible();
+    await app.start();
+    await app.openSample('KIRVO');
+    await app.showManager();
+    await page.goBack();
+
+    await page.setViewportSize(DEVICES.phone.viewport);
+    await boardFor('phone');
+    await app.showManager();
+    await expect(app.manager.getByText('Retail Operations')).toBeInViewport({ ratio: 1 });
+    await closeButton.tap();
+
+    await page.setViewportSize(DEVICES.tablet.viewport);
+    await boardFor('tablet');
+    await app.showManager();
+    await expect(closeButton).toHaveCount(0);
+  });
 });
 
 for (const [device, settings] of Object.entries(DEVICES)) {

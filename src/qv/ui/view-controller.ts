@@ -288,8 +288,8 @@ export class ViewController extends DeprecatedControllerApi {
     BackButtonController2.sharedInstence().push(() => this.dismissViewController(), $container[0]);
     // The Tab key must not lead into the covered screen.
     $container.siblings().prop('inert', true);
-    controller._handleAttachView();
-    controller.layout();
+    // A screen that stood elsewhere before still has the size that it was given there.
+    controller.requestLayout();
     const complete = () => {
       if (this.$presentedContainer !== $container) return;
       $container.css('transform', '');

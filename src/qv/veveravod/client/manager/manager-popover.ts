@@ -9,12 +9,10 @@ type ShowArguments = Parameters<Popover['show']>;
 
 const WIDTH = 430;
 const HEIGHT = 470;
-const FILL_DELAY_MS = 10;
 
 /** Shows the manager on a tablet. There is one manager for all such popovers, so each holds it only while it is shown. */
 export class ManagerPopover extends Popover {
   private readonly placeholder = new ViewController();
-  private fillTimer?: number;
 
   constructor(options: PopoverOptions = {}) {
     super({ label: clientText('Gallery'), ...options, classes: 'manager-popover' });
@@ -54,16 +52,14 @@ export class ManagerPopover extends Popover {
 
   private takeManager(): void {
     const manager = ManagerViewController.getInstance();
+    manager.isPresented = false;
     manager.trigger(ViewController.EVENT_VIEW_WILL_APPEAR);
-    this.fillTimer = window.setTimeout(() => {
-      // Given the controller itself, the popover would take its tab bar for a header.
-      this.content = manager.$el;
-      manager.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
-    }, FILL_DELAY_MS);
+    // Given the controller itself, the popover would take its tab bar for a header.
+    this.content = manager.$el;
+    manager.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
   }
 
   private releaseManager(): void {
-    clearTimeout(this.fillTimer);
     ManagerViewController.existing?.dismissSheet();
     this.content = this.placeholder.$el;
   }
