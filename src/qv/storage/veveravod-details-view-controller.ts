@@ -69,6 +69,8 @@ export class VeveravodDetailsViewController extends SettingsViewController {
   private item?: LibraryItem;
   private content?: Content;
   private record?: DocumentRecord;
+  /** The facts wait for the document's record, as most of them are in it and would push the others down. */
+  private isReading = false;
   private action?: (typeof ACTIONS)[keyof typeof ACTIONS];
 
   constructor({ libraryItem, content, identity, document, isPresented = false }: DetailsOptions) {
@@ -101,11 +103,17 @@ export class VeveravodDetailsViewController extends SettingsViewController {
     this.item = item;
     this.navigationItem.rightContent = this.$favorite;
     this.markFavorite(item);
+    this.isReading = !this.record && item.onDisk;
     this.showRows();
-    if (this.record || !item.onDisk) return;
-    OrlaniData.getDocumentByPath(item.path).done((record) => {
-      if (this.item === item) this.documentConfiguration = record;
-    });
+    if (!this.isReading) return;
+    const show = (record?: DocumentRecord) => {
+      if (this.item !== item) return;
+      this.isReading = false;
+      this.documentConfiguration = record;
+    };
+    OrlaniData.getDocumentByPath(item.path)
+      .done(show)
+      .fail(() => show());
   }
 
   get documentConfiguration(): DocumentRecord | undefined {
@@ -175,12 +183,13 @@ export class VeveravodDetailsViewController extends SettingsViewController {
     $header.find('button:enabled').on('tap', () => this.trigger(VeveravodDetailsViewController.FILE_ACTION_EVENT));
     const fact = (key: string, label?: string) => ({ type: TYPE_TITLE, title: clientText(key), label, readonly: true });
     const creator = () => new CreatorViewController({ model: this.record?.creator });
-    const items = [
+    const facts = [
       fact('Updated', info.dateModified),
       fact('Created', info.dateCreated),
       { type: TYPE_PARALLEL_CHILD, title: clientText('Creator'), label: info.creatorName, viewController: creator },
       fact('File Size', info.fileSize),
-    ].filter(({ label }) => label);
+    ];
+    const items = facts.filter(({ label }) => label && !this.isReading);
     const summary = info.summary && $('<p class="details-summary height-text-block">').text(info.summary)[0];
     this.groups = [
       { type: TYPE_GROUP_VIEW, el: $header[0] },
