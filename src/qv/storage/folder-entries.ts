@@ -1,6 +1,7 @@
 import { partition } from 'es-toolkit';
 import { SortOrder } from 'qv/data/sort-order';
 import type { Content } from 'qv/storage/content';
+import { compareNames } from 'qv/utils/compare-names';
 
 /** Which of a folder's entries are listed, and in what order. */
 export interface Arrangement {
@@ -12,7 +13,7 @@ export interface Arrangement {
 }
 
 const nameOf = (entry: Content) => (entry.displayName ?? '').toLowerCase();
-const byName = (first: Content, second: Content) => nameOf(first).localeCompare(nameOf(second));
+const byName = (first: Content, second: Content) => compareNames(nameOf(first), nameOf(second));
 const byDate = (first: Content, second: Content) => Number(first.dateModified ?? 0) - Number(second.dateModified ?? 0);
 
 /** The entries that match, folders before documents. */

@@ -5,7 +5,8 @@ import { DatabaseList } from 'qv/collections/database-list';
 import { SortOrder } from 'qv/data/sort-order';
 import { chain, rejected } from 'qv/execution/settled';
 import { QVObjectStore } from 'qv/storage/object-store';
-import { ArrayUtil } from 'qv/utils/array-util';
+import { ArrayUtil, type Comparison } from 'qv/utils/array-util';
+import { compareNames } from 'qv/utils/compare-names';
 import { IdbQueryUtil, type Query } from 'qv/utils/idb-query-util';
 import { IndexedDbUtil } from 'qv/utils/indexed-db-util';
 
@@ -27,9 +28,18 @@ function listOf<T extends object>(records: T[]): DatabaseList<T> {
   return new DatabaseList({ storageList: new ArrayList(records), resolved: true });
 }
 
+function comparisonBy<T extends object>(field: string): Comparison<T> {
+  const byValue = ArrayUtil.compareFunctionBy<T>(field);
+  return (first, second) => {
+    const [name, other]: unknown[] = [Reflect.get(first, field), Reflect.get(second, field)];
+    const areNames = typeof name === 'string' && typeof other === 'string';
+    return areNames ? Math.sign(compareNames(name, other)) : byValue(first, second);
+  };
+}
+
 function sorted<T extends object>(records: T[], sort?: FindSort | null): T[] {
   if (!sort?.field) return records;
-  const comparison = ArrayUtil.compareFunctionBy<T>(sort.field);
+  const comparison = comparisonBy<T>(sort.field);
   const result: T[] = [];
   for (const record of records) result.splice(ArrayUtil.binarySearch(result, record, false, comparison), 0, record);
   return sort.type === SortOrder.DESCENDING ? result.reverse() : result;

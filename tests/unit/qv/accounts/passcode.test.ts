@@ -60,6 +60,7 @@ test.each([FormFactor.PHONE, FormFactor.TABLET] as const)(
     await shows('Re-enter your passcode.');
     await userEvent.keyboard('12344{Enter}');
     expect(lock.hasPasscode).toBe(false);
+    expect(document.querySelector('.state-error')).not.toBeNull();
     await userEvent.keyboard('{Backspace}5{Enter}');
 
     await gone();

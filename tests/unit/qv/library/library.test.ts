@@ -41,9 +41,9 @@ describe('queries', () => {
     expect(await library.findByID('shop', 'https://example.test')).toHaveLength(2);
   });
 
-  test('sorts in either direction', async () => {
+  test('sorts in either direction, by titles as a reader would', async () => {
     const found = await library.findItems(null, LibrarySort.create('title', LibrarySort.DESC));
-    expect(titles(found)).toEqual(['b (Q1)', 'Sample', 'A Q1.']);
+    expect(titles(found)).toEqual(['Sample', 'b (Q1)', 'A Q1.']);
   });
 
   test('stored filters hold no more of a user than the uid', () => {

@@ -43,15 +43,15 @@ async function setUp() {
 }
 
 test('lists folders first, by name in any case, and searches what the filter lets through', () => {
-  const entries = ['b', 'z/', 'A', 'Q1 sales', 'hidden sales'].map((name) => ({
+  const entries = ['b 10', 'z/', 'A', 'b 2', 'Q1 sales', 'hidden sales'].map((name) => ({
     uid: name,
     displayName: name,
     isFolder: name.endsWith('/'),
   }));
   const filterFunction = ({ uid }: { uid: string }) => !uid.startsWith('hidden');
   const names = (arrangement = {}) => arrangeEntries(entries, { filterFunction, ...arrangement }).map(({ uid }) => uid);
-  expect(names()).toEqual(['z/', 'A', 'b', 'Q1 sales']);
-  expect(names({ sortOrder: 'DESCENDING' })).toEqual(['z/', 'Q1 sales', 'b', 'A']);
+  expect(names()).toEqual(['z/', 'A', 'b 2', 'b 10', 'Q1 sales']);
+  expect(names({ sortOrder: 'DESCENDING' })).toEqual(['z/', 'Q1 sales', 'b 10', 'b 2', 'A']);
   expect(names({ searchTerms: 'SALES' })).toEqual(['Q1 sales']);
 });
 

@@ -67,8 +67,7 @@ export class BookmarksViewController extends RowScreen<BookmarkRow> {
 
   editModeButtonTouchUpInside(): void {
     if (!this.table) return;
-    this.table.editing = !this.table.editing;
-    this.$editButton.attr('aria-pressed', String(this.table.editing));
+    this.setEditing(!this.table.editing);
   }
 
   override onCreateView(): void {
@@ -86,8 +85,16 @@ export class BookmarksViewController extends RowScreen<BookmarkRow> {
     this.showBookmarks();
   }
 
+  private setEditing(editing: boolean): void {
+    if (this.table) this.table.editing = editing;
+    this.$editButton.attr('aria-pressed', String(editing));
+  }
+
   private showBookmarks(): void {
+    const isEmpty = this.bookmarks.length === 0;
     if (this.table) this.table.rows = this.bookmarks.map(toRow);
-    this.$emptyNotice.toggle(this.bookmarks.length === 0);
+    if (isEmpty) this.setEditing(false);
+    this.$editButton.prop('disabled', isEmpty);
+    this.$emptyNotice.toggle(isEmpty);
   }
 }

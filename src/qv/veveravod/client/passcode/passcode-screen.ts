@@ -14,6 +14,8 @@ export interface PasscodeScreenOptions {
   instruction: string;
   /** Whether the digits are good enough to go on with. Any are, when this is absent. */
   accepts?(digits: string): boolean;
+  /** Whether no further digit can make them good, so that the user has to be told. */
+  rejects?(digits: string): boolean;
   onSubmit(digits: string): void;
   /** How digits are handed in: by the keypad's enter key, as soon as they are accepted, or by a bar button. */
   submit: 'enterKey' | 'atOnce' | { label: string };
@@ -65,15 +67,19 @@ export class PasscodeScreen extends TemplateViewController<{ instruction: string
   /** Clears the digits and shakes. */
   refuse(): void {
     this.keypad?.resetPin();
-    this.$el.removeClass(ERROR_CLASS);
-    // Asking for the animations applies the removal, so that adding the class starts the shake anew.
-    this.el.getAnimations({ subtree: true });
-    this.$el.addClass(ERROR_CLASS);
+    this.shake();
   }
 
   override onDestroyView(): void {
     this.mute();
     super.onDestroyView();
+  }
+
+  private shake(): void {
+    this.$el.removeClass(ERROR_CLASS);
+    // Asking for the animations applies the removal, so that adding the class starts the shake anew.
+    this.el.getAnimations({ subtree: true });
+    this.$el.addClass(ERROR_CLASS);
   }
 
   private get keypad(): Keypad | undefined {
@@ -94,6 +100,7 @@ export class PasscodeScreen extends TemplateViewController<{ instruction: string
   }
 
   private onDigitsChange(): void {
+    if (this.options.rejects?.(this.digits)) this.shake();
     this.showDigits();
     if (this.options.submit === 'atOnce') this.submit();
   }

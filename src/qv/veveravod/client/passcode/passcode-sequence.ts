@@ -74,7 +74,8 @@ export class PasscodeSequence {
   private confirmationScreen(passcode: string, first: PasscodeScreen): PasscodeScreen {
     const instruction = clientText('Re-enter your passcode');
     const accepts = (digits: string) => digits === passcode;
-    const screen = this.screen({ instruction, accepts, submit: { label: getString('Save') } }, () =>
+    const rejects = (digits: string) => digits.length >= passcode.length && digits !== passcode;
+    const screen = this.screen({ instruction, accepts, rejects, submit: { label: getString('Save') } }, () =>
       this.navigation.trigger(SequenceEvent.CONFIRMED, passcode),
     );
     screen.navigationItem.leftContent = barButton(getString('reset'), () => {

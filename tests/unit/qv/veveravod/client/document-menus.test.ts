@@ -67,6 +67,13 @@ test('deleting a bookmark edits the document’s own list, and the rows that are
   await expect.poll(() => rowsOf($screen).length).toBe(2);
   (await row($screen, 'Third')).trigger('tap');
   expect(delegate.bookmarkSelected.mock.calls[0][0].data).toBe(bookmarks[1]);
+
+  const $edit = $screen.find('.part-action-edit').trigger('tap');
+  for (const name of ['First', 'Third']) {
+    expect($edit.is(':enabled')).toBe(true);
+    (await row($screen, name)).find('[data-part-id="delete-button"]').trigger('tap');
+  }
+  expect([$edit.is(':enabled'), $edit.attr('aria-pressed')]).toEqual([false, 'false']);
 });
 
 test.each([
