@@ -5,6 +5,7 @@ import { Tree } from 'qv/collections/tree';
 import { CollectionView } from 'qv/ui/collection-view';
 import type { RendererFactory } from 'qv/ui/collectionViewClasses/item-renderer';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
+import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 
 const NEIGHBOUR_PEEK = 16;
 
@@ -12,7 +13,7 @@ const NEIGHBOUR_PEEK = 16;
 export class DocumentList extends CollectionView {
   private readonly column: VerticalCollectionLayout;
 
-  constructor(dataRenderer: RendererFactory, rowHeight?: number) {
+  constructor(dataRenderer: RendererFactory) {
     super({
       className: 'table-view document-list',
       contentTagName: 'ul',
@@ -23,7 +24,9 @@ export class DocumentList extends CollectionView {
       dataRenderer,
     });
     this.transition = false;
-    this.column = setProperties(new VerticalCollectionLayout({ rowHeight }), { collectionView: this });
+    this.column = setProperties(new VerticalCollectionLayout({ rowHeight: CellHeight.TRIPLE }), {
+      collectionView: this,
+    });
     this.layoutHandler = this.column;
     this.$el.on('focusin', ({ target }) => {
       // The browser's own scrolling to the focus comes first.

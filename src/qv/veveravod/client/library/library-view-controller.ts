@@ -24,7 +24,6 @@ import { findPart } from 'qv/ui/controlClasses/parts';
 import { iconButton } from 'qv/ui/screens/bar-button';
 import { createNotice } from 'qv/ui/screens/screen-notice';
 import { presentSheet } from 'qv/ui/screens/sheet';
-import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { SelectionManager } from 'qv/ui/tableViewClasses/selection-manager';
 import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-cell';
@@ -144,7 +143,7 @@ export class LibraryViewController extends ViewController {
     this.searchField.delegate = { search: (query) => this.search(query), clear: () => this.search(null) };
     findPart($view, 'search').append(this.searchField.el);
 
-    this.list = new DocumentList({ newInstance: () => this.createRow() }, CellHeight.TRIPLE);
+    this.list = new DocumentList({ newInstance: () => this.createRow() });
     this.list.unwrapFunction = (libraryItem: LibraryItem) => ({
       libraryItem,
       selectionMode: this.isSelecting ? SelectionMode.MULTI_DESTRUCTIVE : SelectionMode.NONE,
