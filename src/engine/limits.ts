@@ -36,7 +36,7 @@ export function checkCount(things: string, count: number, most: number): void {
 
 /** Checks the texts, and how many values each chart and indicator can have at one node. */
 export function checkSizes({ fields, levels, dataObjects, columns, board, description }: Model, table: Table): void {
-  const membersOf = (field: Field) => table.columnOf(field).dimension.members;
+  const membersOf = (field: Field) => table.dimensionOf(field).members;
   const passes = fields.all.length + dataObjects.size;
   checkCount('rows times fields and data objects', table.rowCount * passes, MAX_ROWS_PASSED);
   for (const field of fields.stored.filter(({ definition }) => isText(definition.dataType))) {

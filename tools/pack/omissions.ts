@@ -31,7 +31,7 @@ function uncharted({ dataObjects, board }: Model, table: Table): string[] {
   const dimensions = [...dataObjects.values()].flatMap((object) => object.dimensions);
   if (board) dimensions.push(board.members, board.periods);
   return uniq(dimensions).flatMap((field) => {
-    const count = table.columnOf(field).dimension.codes.filter((code) => code === MISSING).length;
+    const count = table.dimensionOf(field).codes.filter((code) => code === MISSING).length;
     return count > 0 ? `"${field.id}" is empty in ${count} of the rows, which its charts and lists leave out` : [];
   });
 }
@@ -41,7 +41,7 @@ function surplusSeries({ dataObjects }: Model, table: Table): string[] {
     const [, series] = dimensions;
     if (STACKED_TYPES.includes(description.chartType) || (!series && shape !== 'series')) return [];
     const plain = dimensions.length > 0 ? measures.length : 1;
-    const count = series ? table.columnOf(series).dimension.members.length : plain;
+    const count = series ? table.dimensionOf(series).members.length : plain;
     if (count <= MOST_SERIES) return [];
     return `"${id}" has ${count} series, of which a node's chart draws the first ${MOST_SERIES}`;
   });

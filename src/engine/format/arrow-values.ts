@@ -2,6 +2,7 @@
 // none is trusted, since a wrong one would turn other bytes into figures, or exhaust the device.
 import { Type } from '@uwdata/flechette';
 import type { Part } from 'engine/format/arrow-batch';
+import { SECONDS_PER_DAY } from 'engine/format/dates';
 import type { FlatTable } from 'engine/format/flat-table';
 
 /** Numbers as a batch has them. */
@@ -13,7 +14,6 @@ interface ArrayKind<A> {
   new (buffer: ArrayBufferLike, start: number, length: number): A;
 }
 
-const SECONDS_PER_DAY = 86_400;
 const MICROSECONDS = 1_000_000;
 const DAYS = 0;
 const MILLISECONDS = 1;

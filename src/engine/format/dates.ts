@@ -1,4 +1,4 @@
-const SECONDS_PER_DAY = 86_400;
+export const SECONDS_PER_DAY = 86_400;
 const ISO_DATE = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(Z|[+-]\d\d:\d\d)?)?$/;
 
 /** The seconds east of UTC that an offset such as "-0430" stands for. */
@@ -20,6 +20,11 @@ export function parseDate(text: string, timeZone?: string): number {
 /** The calendar day of an instant at an offset, counted from 1970. */
 export function dayAt(seconds: number, timeZone?: string): number {
   return Math.floor((seconds + zoneSeconds(timeZone)) / SECONDS_PER_DAY);
+}
+
+/** The letters of a date format that stand for something, without its quoted texts. */
+export function patternLetters(format: string): string {
+  return format.replace(/'[^']*'|[^A-Za-z]/g, '');
 }
 
 /** The calendar day of an instant in the device's time zone, counted from 1970. */

@@ -1,6 +1,7 @@
-import { createCodes, type Dimension, MemberCodes } from 'engine/table/dimension';
+import { groupDates } from 'engine/table/date-groups';
+import { createCodes, Dimension, MemberCodes, recode } from 'engine/table/dimension';
 import type { Numbers } from 'engine/table/numbers';
-import type { FieldValue } from 'platform/engine-protocol/data';
+import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
 
 /** The values of one field, by row. */
 export interface Column {
@@ -10,6 +11,8 @@ export interface Column {
   readonly numbers: Numbers;
   readonly dimension: Dimension;
   at(row: number): FieldValue;
+  /** The groups of a column of dates, where those that read the same in a field's format are one member. */
+  groupDates(definition: FieldDefinition): Dimension;
 }
 
 /** Values that mostly differ, and are more often summed than grouped. */
@@ -33,6 +36,11 @@ export class NumberColumn implements Column {
     const value = this.numbers[row];
     return Number.isNaN(value) ? null : value;
   }
+
+  groupDates(definition: FieldDefinition): Dimension {
+    const { members, codes, recur } = groupDates(this.numbers, definition);
+    return new Dimension(members, codes, recur ? this : undefined);
+  }
 }
 
 /** Values that repeat: texts, and most dates. */
@@ -52,6 +60,16 @@ export class CodedColumn implements Column {
 
   at(row: number): FieldValue {
     return this.dimension.member(this.dimension.codes[row]);
+  }
+
+  /** Looks at the rows only if some dates read the same. */
+  groupDates(definition: FieldDefinition): Dimension {
+    const { dimension } = this;
+    const { members, codes, recur } = groupDates(Float64Array.from(dimension.members, Number), definition);
+    if (members.length === dimension.members.length && !recur) return dimension;
+    const replacements = new Uint32Array(codes.length + 1);
+    replacements.set(codes, 1);
+    return new Dimension(members, recode(dimension.codes, replacements, members.length), recur ? this : undefined);
   }
 }
 

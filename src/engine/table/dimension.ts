@@ -34,6 +34,8 @@ export class Dimension {
     readonly members: readonly (string | number)[],
     /** One per row. */
     readonly codes: Codes,
+    /** The rows' own values, where a member has another at each node: "Jan" is a different date in each year. */
+    readonly ownValues?: { at(row: number): FieldValue },
   ) {}
 
   /** Some row has no member. */
@@ -56,6 +58,13 @@ export class Dimension {
 export function createCodes(rowCount: number, memberCount: number): Codes {
   if (memberCount <= 0xff) return new Uint8Array(rowCount);
   return memberCount <= 0xffff ? new Uint16Array(rowCount) : new Uint32Array(rowCount);
+}
+
+/** Replaces each code by another. */
+export function recode(codes: Codes, replacements: Uint32Array, memberCount: number): Codes {
+  const replaced = createCodes(codes.length, memberCount);
+  for (let row = 0; row < codes.length; row++) replaced[row] = replacements[codes[row]];
+  return replaced;
 }
 
 /** Counts the members of all columns of a table. */

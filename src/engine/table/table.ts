@@ -1,5 +1,7 @@
 import type { Field } from 'engine/model/fields';
 import type { Column } from 'engine/table/column';
+import type { Dimension } from 'engine/table/dimension';
+import { memoize } from 'es-toolkit';
 import type { FieldDataType } from 'platform/engine-protocol/data';
 
 /** Whether values of the type are texts; all others are numbers. */
@@ -14,6 +16,12 @@ export function isQuantity(dataType: FieldDataType): boolean {
 
 /** The facts of a document. */
 export class Table {
+  /** A field's column as groups. Dates are grouped as its format writes them. */
+  readonly dimensionOf = memoize((field: Field): Dimension => {
+    const column = this.columnOf(field);
+    return field.definition.dataType === 'DATE' ? column.groupDates(field.definition) : column.dimension;
+  });
+
   constructor(
     readonly rowCount: number,
     private readonly columns: ReadonlyMap<string, Column>,

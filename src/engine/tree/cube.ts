@@ -1,7 +1,7 @@
 import type { Field } from 'engine/model/fields';
 import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
 import { Grouping, pick } from 'engine/table/grouping';
-import type { Table } from 'engine/table/table';
+import { isText, type Table } from 'engine/table/table';
 import { readerOf, Tally } from 'engine/table/tally';
 import { LevelBreakdown } from 'engine/tree/level-breakdown';
 import { MemberGrid } from 'engine/tree/member-grid';
@@ -47,7 +47,7 @@ export class Cube {
   }
 
   dimensionOf(field: Field): Dimension {
-    return this.table.columnOf(field).dimension;
+    return this.table.dimensionOf(field);
   }
 
   /** The slice that keeps every node. */
@@ -86,10 +86,17 @@ export class Slice {
     return nodes;
   }
 
-  /** What sorts and filters compare on a level: the members themselves, or the totals of any other field. */
+  /** What filters compare on a level: the members themselves, or the totals of any other field. */
   valuesOn(level: number, field: Field): (node: number) => FieldValue {
     const { levels, tree } = this.cube;
     return field === levels[level] ? (node) => tree.memberOf(node) : this.totalsOf(field);
+  }
+
+  /** What sorts compare: the same, but members that are no texts have their natural order, as weekdays do. */
+  sortKeysOn(level: number, field: Field): (node: number) => FieldValue {
+    const { levels, tree } = this.cube;
+    const isOrdered = field === levels[level] && !isText(field.definition.dataType);
+    return isOrdered ? (node) => tree.codes[node] : this.valuesOn(level, field);
   }
 
   /**

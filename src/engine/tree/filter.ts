@@ -1,4 +1,4 @@
-import { dayAt, localDay } from 'engine/format/dates';
+import { dayAt, localDay, patternLetters, SECONDS_PER_DAY } from 'engine/format/dates';
 import type { Field, Fields } from 'engine/model/fields';
 import { compareValues } from 'engine/table/dimension';
 import { isText } from 'engine/table/table';
@@ -13,6 +13,10 @@ type Subject = string | number;
 
 /** Beyond these, a total's digits are the rounding errors of its additions. */
 const TRUSTED_DIGITS = 13;
+
+const MS_PER_DAY = SECONDS_PER_DAY * 1000;
+const MONTHS_PER_QUARTER = 3;
+const MONTHS_PER_YEAR = 12;
 
 /** Makes 0.1 + 0.2 meet a condition on 0.3. */
 export const trusted = (value: number) => (Number.isInteger(value) ? value : Number(value.toPrecision(TRUSTED_DIGITS)));
@@ -84,11 +88,22 @@ function conditionTest({ type, values }: ConditionRecord, { definition }: Field)
  * Says on which side of a bound a value lies. Users type a number as a column shows it, so it stands for all that are
  * written alike there. One with more decimals than the column shows is meant exactly.
  */
-function comparisonWith(bound: Subject, { dataType, format, timeZone }: FieldDefinition): (value: Subject) => number {
+function comparisonWith(bound: Subject, definition: FieldDefinition): (value: Subject) => number {
+  const { dataType, format } = definition;
   if (isText(dataType)) return (value) => compareValues(value, bound);
   const limit = Number(bound);
-  if (dataType === 'DATE') return (value) => dayAt(Number(value), timeZone) - limit;
+  if (dataType === 'DATE') return periodComparisonWith(limit, definition);
   const decimals = decimalsOf(format);
   const isAsShown = evenRound(limit, decimals) === limit;
   return (value) => (isAsShown ? evenRound(Number(value), decimals) : trusted(Number(value))) - limit;
+}
+
+/** A day stands for its whole month, quarter or year where a column shows no more than these. */
+function periodComparisonWith(day: number, { format = '', timeZone }: FieldDefinition): (value: Subject) => number {
+  const letters = patternLetters(format);
+  if (/[^yQML]|^$/.test(letters)) return (value) => dayAt(Number(value), timeZone) - day;
+  const length = /[ML]/.test(letters) ? 1 : letters.includes('Q') ? MONTHS_PER_QUARTER : MONTHS_PER_YEAR;
+  const periodOf = (date: Date) => Math.floor((date.getUTCFullYear() * MONTHS_PER_YEAR + date.getUTCMonth()) / length);
+  const period = periodOf(new Date(day * MS_PER_DAY));
+  return (value) => periodOf(new Date(dayAt(Number(value), timeZone) * MS_PER_DAY)) - period;
 }

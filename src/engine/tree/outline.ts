@@ -121,7 +121,7 @@ export class Outline {
 
   private sorted(nodes: number[], level: number): number[] {
     const { sortField, order } = this.levels[level];
-    if (sortField) return sortedBy(nodes, this.slice.valuesOn(level, sortField), order);
+    if (sortField) return sortedBy(nodes, this.slice.sortKeysOn(level, sortField), order);
     return order === 'DESCENDING' ? nodes.toReversed() : nodes;
   }
 }
