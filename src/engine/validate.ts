@@ -8,8 +8,19 @@ export function validate<S extends v.GenericSchema>(schema: S, input: unknown, s
   // Of a union's choices, the one that got inside the value knows what is wrong with it.
   const inner = first.issues?.find(({ path }) => path);
   const issue = inner ?? first;
-  const path = [first, inner].flatMap((each) => each?.path?.map(({ key }) => key) ?? []).join('.');
-  throw new Error(`${source}${path ? `, at ${path}` : ''}: ${describe(issue)}`);
+  const path = [first, inner].flatMap((each) => each?.path ?? []);
+  const place = path.length > 0 ? `, at ${path.map(({ key }) => key).join('.')}${ownerOf(path)}` : '';
+  throw new Error(`${source}${place}: ${describe(issue)}`);
+}
+
+/** Names the innermost entry of a list that the path leads through, since nobody counts to 17. */
+function ownerOf(path: readonly v.IssuePathItem[]): string {
+  const ids = path.flatMap(({ type, value }) => (type === 'array' ? idOf(value) : []));
+  return ids.length > 0 ? ` of "${ids.at(-1)}"` : '';
+}
+
+function idOf(entry: unknown): string[] {
+  return typeof entry === 'object' && entry && 'id' in entry && typeof entry.id === 'string' ? [entry.id] : [];
 }
 
 function describe(issue: v.BaseIssue<unknown>): string {

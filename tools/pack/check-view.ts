@@ -1,8 +1,9 @@
 // What the engine would open, but the app could not show as its author meant it.
+import { SHOWN_VIEW_TYPES } from 'engine/format/description';
 import type { Model } from 'engine/model/model';
 import { checkFormats } from './check-formats';
 
-const VIEW_TYPES = ['ROVEN', 'STRAVEL', 'GRAVO', 'KIRVO', 'DORVAN'];
+const VIEW_TYPES: readonly string[] = SHOWN_VIEW_TYPES;
 const VIEWS_WITH_COLUMNS = ['STRAVEL', 'GRAVO', 'DORVAN'];
 const MOST_THRESHOLDS = 2;
 

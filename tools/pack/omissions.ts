@@ -1,3 +1,4 @@
+import { isDecimal } from 'engine/format/csv';
 import type { Model } from 'engine/model/model';
 import { MISSING } from 'engine/table/dimension';
 import type { Table } from 'engine/table/table';
@@ -12,7 +13,23 @@ const STACKED_TYPES: unknown[] = ['STACKED_COLUMN', 'VERTICAL_STACKED_BAR_CHART'
 /** Says which of a table's facts the views will not show. The document is still sound, so these are only warnings. */
 export function omissionsOf(model: Model, table: Table): string[] {
   if (table.rowCount === 0) return ['data.csv has a header but no rows, so the document will be empty'];
-  return [...unlistedRows(model, table), ...uncharted(model, table), ...surplusSeries(model, table)];
+  return [
+    ...untypedNumbers(model, table),
+    ...unlistedRows(model, table),
+    ...uncharted(model, table),
+    ...surplusSeries(model, table),
+  ];
+}
+
+/** Numbers that nobody declared to be such are texts, of which a total shows the first. */
+function untypedNumbers({ description, dataObjects, fields }: Model, table: Table): string[] {
+  const shown = new Set([...dataObjects.values()].flatMap(({ measures }) => measures.map(({ columnId }) => columnId)));
+  const untyped = description.fields.filter(({ id, dataType }) => !dataType && shown.has(id));
+  return untyped.flatMap(({ id }) => {
+    const { members } = table.dimensionOf(fields.get(id));
+    if (members.length === 0 || !members.every((member) => isDecimal(String(member)))) return [];
+    return `"${id}" has numbers but no "dataType", so its first row stands for the total; write "dataType": "NUMBER" (or "STRING" if they are codes)`;
+  });
 }
 
 /** Rows that count in a member's total, but in none of the members listed below it. A childless member has no such list. */

@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DESCRIPTION_FILE, type Description, parseDescription } from 'engine/format/description';
 import { within } from 'engine/validate';
+import { parseJson } from './parse-json';
 
 const DATA_FILE = 'data.csv';
 
@@ -17,7 +18,7 @@ export function readSource(folder: string): DocumentSource {
   const json = readText(join(folder, DESCRIPTION_FILE));
   const dataPath = join(folder, DATA_FILE);
   return {
-    description: parseDescription(within(DESCRIPTION_FILE, () => JSON.parse(json))),
+    description: parseDescription(within(DESCRIPTION_FILE, () => parseJson(json))),
     csv: existsSync(dataPath) ? readText(dataPath) : undefined,
   };
 }

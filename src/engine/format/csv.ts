@@ -8,6 +8,9 @@ const DECIMAL = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
 /** Neither a year, "20250131" nor a spreadsheet's day number, which would become days around 1970, nor milliseconds. */
 const UNIX_SECONDS = /^-?\d{9,11}(\.\d+)?$/;
 
+/** A number or date in any notation. */
+const FIGURE = /^[^\p{L}]*\d[^\p{L}]*$/u;
+
 const MOST_REMEMBERED_DATES = 10_000;
 const LINES_PER_REPORT = 50_000;
 
@@ -30,6 +33,9 @@ export function readCsv(csv: string, table: TableBuilder, onProgress?: ProgressL
   const rows = splitRows(text);
   const names: string[] = rows.next().value?.cells ?? [];
   const header = names.map((name) => name.trim());
+  if (isWithoutNames(header, table.fields)) {
+    throw new Error('line 1 has values, where it should have the names of the columns');
+  }
   const targets = table.fields.map((field) => ({
     field,
     position: positionIn(header, field.header.trim()),
@@ -58,6 +64,16 @@ export function writeCsv(records: readonly Record<string, FieldValue>[]): string
 function quote(value: FieldValue): string {
   const cell = String(value ?? '');
   return /[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
+}
+
+/** Whether the rows begin at once. A header may have a year among its names, but then it has others too. */
+function isWithoutNames(header: readonly string[], fields: readonly StoredField[]): boolean {
+  return header.some((name) => FIGURE.test(name)) && !fields.some((field) => header.includes(field.header.trim()));
+}
+
+/** Whether a cell is a number as the format wants it. */
+export function isDecimal(cell: string): boolean {
+  return DECIMAL.test(cell);
 }
 
 function positionIn(header: readonly string[], name: string): number {

@@ -26,6 +26,13 @@ const id = v.pipe(
   v.check((name) => !(name in Object.prototype), 'this id is reserved; choose another'),
 );
 
+/** One of some names. Authors are offered those that the app can show; it also knows `others`, from other tools' documents. */
+const choice = <const O extends string, const P extends string>(offered: readonly O[], others: readonly P[]) =>
+  v.picklist([...offered, ...others], ({ received }) => `${received} is none of ${offered.join(', ')}`);
+
+/** The kinds of documents that the app shows. */
+export const SHOWN_VIEW_TYPES = ['ROVEN', 'STRAVEL', 'GRAVO', 'DORVAN', 'KIRVO'] as const;
+
 const comparisonMethod = v.optional(v.picklist(['DIFFERENCE', 'PERCENT_DIFFERENCE', 'PERCENT']));
 const evaluation = v.optional(v.picklist(['UP_IS_GOOD', 'MIDDLE_IS_GOOD', 'DOWN_IS_GOOD', 'NEUTRAL']));
 
@@ -76,7 +83,7 @@ const comparison = v.strictObject({
 
 const dataObject = v.strictObject({
   id,
-  type: v.picklist(['CHART', 'COMPARISON', 'COMPARE_CHART', 'HAMBURGER', 'DATA_BARS', 'BAR', 'SINGLE_VALUE', 'TEXT']),
+  type: choice(['SINGLE_VALUE', 'TEXT', 'HAMBURGER', 'COMPARISON', 'COMPARE_CHART', 'DATA_BARS', 'CHART'], ['BAR']),
   title: text,
   dimensions: ids,
   measures: v.optional(v.array(v.string())),
@@ -85,22 +92,21 @@ const dataObject = v.strictObject({
   comparison: v.optional(comparison),
   indicators: v.optional(v.array(indicator)),
   chartType: v.optional(
-    v.picklist([
-      'LINE_CHART',
-      'AREA_CHART',
-      'STEP_CHART',
-      'COLUMN_CHART',
-      'VERTICAL_BAR_CHART',
-      'STACKED_COLUMN',
-      'VERTICAL_STACKED_BAR_CHART',
-      'COMBO_CHART',
-      'BAR_LINE_CHART',
-      'WATERFALL_CHART',
-      'PIE_CHART',
-      'PIE_COMPARE',
-      'SCATTER_CHART',
-      'BUBBLE_CHART',
-    ]),
+    choice(
+      [
+        'LINE_CHART',
+        'AREA_CHART',
+        'COLUMN_CHART',
+        'STACKED_COLUMN',
+        'COMBO_CHART',
+        'PIE_CHART',
+        'PIE_COMPARE',
+        'WATERFALL_CHART',
+        'SCATTER_CHART',
+        'BUBBLE_CHART',
+      ],
+      ['STEP_CHART', 'VERTICAL_BAR_CHART', 'VERTICAL_STACKED_BAR_CHART', 'BAR_LINE_CHART'],
+    ),
   ),
   series: v.optional(v.array(series)),
   categoryAxis: axis,
@@ -165,21 +171,7 @@ const request = v.strictObject({
 const schema = v.strictObject({
   formatVersion: v.optional(positive),
   title: v.string(),
-  viewType: v.picklist([
-    'ROVEN',
-    'STRAVEL',
-    'GRAVO',
-    'DORVAN',
-    'KIRVO',
-    'VESK',
-    'MARLIX',
-    'QUENTO',
-    'ZOLTA',
-    'TESSIM',
-    'NOVAR',
-    'CAROUSEL',
-    'CONTAINER',
-  ]),
+  viewType: choice(SHOWN_VIEW_TYPES, ['VESK', 'MARLIX', 'QUENTO', 'ZOLTA', 'TESSIM', 'NOVAR', 'CAROUSEL', 'CONTAINER']),
   summary: text,
   creator: v.optional(
     v.strictObject({ name: text, title: text, department: text, organization: text, email: text, phoneNumber: text }),

@@ -60,7 +60,10 @@ export function resolveDataObject(
 
   const showsText = type === 'HAMBURGER' || type === 'SINGLE_VALUE' || type === 'TEXT';
   const undrawable = showsText ? undefined : measures.find(({ definition }) => !isQuantity(definition.dataType));
-  if (undrawable) throw new Error(`"${undrawable.id}" is not a number by its "dataType", so it cannot be drawn`);
+  if (undrawable)
+    throw new Error(
+      `"${undrawable.id}" is not a number by its "dataType", so it cannot be drawn; write "NUMBER" or "CURRENCY" there`,
+    );
   if (description.order && object.fixedRows) throw new Error('pies and grid bars keep one order for all nodes');
   if (type === 'SINGLE_VALUE' && placement !== 'elsewhere' && id !== measures[0].id) {
     throw new Error(`a single value in a column has the id of its field, "${measures[0].id}"`);
@@ -111,8 +114,16 @@ function checkCounts(object: DataObject): void {
     const { length } = object[key];
     if (length >= least && length <= most) continue;
     const wanted = least === most ? `${least}` : most === ANY ? `at least ${least}` : `${least} to ${most}`;
-    throw new Error(`"${key}" has ${length} entries, where it takes ${wanted}`);
+    const entries = length === 1 ? '1 entry' : `${length} entries`;
+    const alternative = key === 'measures' ? targetHint(object) : '';
+    throw new Error(`"${key}" has ${entries}, where it takes ${wanted}${alternative}`);
   }
+}
+
+function targetHint({ shape, description }: DataObject): string {
+  if (shape !== 'comparison' && shape !== 'indicator') return '';
+  if (description.comparison?.targetValue !== undefined) return ' beside "comparison.targetValue"';
+  return shape === 'comparison' ? ', or 1 and "comparison.targetValue"' : '';
 }
 
 /** The measures that are drawn as series or parts: all but a target. */

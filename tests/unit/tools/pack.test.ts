@@ -7,6 +7,7 @@ import { BOARD_WITH_ONE_INDICATOR, SHOP_CSV, shop } from 'support/document-fixtu
 import { expect, onTestFinished, test } from 'vitest';
 import { checkView } from '../../../tools/pack/check-view';
 import { omissionsOf } from '../../../tools/pack/omissions';
+import { parseJson } from '../../../tools/pack/parse-json';
 import { open } from '../engine/harness';
 
 function pack(csv: string) {
@@ -111,6 +112,24 @@ test('a table without rows is warned of', () => {
   const { description } = shop();
   const model = modelOf(description);
   expect(omissionsOf(model, readTable(model, SHOP_CSV.split('\n')[0]))).toEqual([expect.stringContaining('no rows')]);
+});
+
+test('numbers that are shown without being declared as such are warned of', () => {
+  const fields = ['region', 'store', 'product', 'sales', 'manager'].map((id) => ({ id, name: id }));
+  const columns = ['sales', 'manager'];
+  const model = modelOf({ ...shop().description, fields, dataObjects: [], columns });
+  expect(omissionsOf(model, readTable(model, SHOP_CSV))).toEqual([
+    expect.stringContaining('"sales" has numbers but no "dataType"'),
+  ]);
+});
+
+test.each([
+  ['{\n"title": "Shop"\n"fields": [] }', "line 3: Expected ',' or '}'"],
+  ['{\n"fields": [\n1\n],\n"title": \'Shop\' }', "line 5: Unexpected token '''"],
+  ['{\n"fields": [1, 2,\n] }', "line 3: Unexpected token ']'"],
+  ['{\n"fields": [', 'line 2: Unexpected end'],
+])('a mistake in the JSON %j is reported with its line', (json, message) => {
+  expect(() => parseJson(json)).toThrow(message);
 });
 
 test('rows and series that no view will show are warned of', () => {
