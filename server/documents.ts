@@ -63,9 +63,12 @@ export async function publishSamples(server: AnalyticsServer): Promise<void> {
 
 /**
  * Publishes the documents below a folder, as they are now. Each of its subfolders becomes a portal. Hidden entries and
- * symbolic links are passed over, so nothing outside the folder is ever read. Returns why files were left out.
+ * symbolic links are passed over, so nothing outside the folder is ever read. Returns why files were left out,
+ * or why there are none.
  */
 export async function publishFolder(server: AnalyticsServer, root: string): Promise<string[]> {
+  if (!statSync(root, { throwIfNoEntry: false })?.isDirectory())
+    return [`${root} is not a folder, so nothing is published`];
   const complaints: string[] = [];
   const taken = new Set<string>([LOOSE_PORTAL.uid]);
 
@@ -102,5 +105,8 @@ export async function publishFolder(server: AnalyticsServer, root: string): Prom
   }
 
   await walk([]);
+  if (server.site.catalog.documents.size === 0 && complaints.length === 0) {
+    complaints.push(`${root} has no packed documents, which "npm run pack" makes, so nothing is published`);
+  }
   return complaints;
 }

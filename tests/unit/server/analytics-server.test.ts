@@ -136,6 +136,12 @@ test('a published folder becomes portals and folders, without what is broken, hi
     { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
     { uid: 'loose', portal: 'documents', parent: undefined },
   ]);
+  expect(await publishFolder(new AnalyticsServer(), join(root, 'Sales', 'Q2'))).toEqual([
+    expect.stringContaining('not a folder'),
+  ]);
+  rmSync(root, { recursive: true });
+  mkdirSync(root);
+  expect(await publishFolder(new AnalyticsServer(), root)).toEqual([expect.stringContaining('no packed documents')]);
 });
 
 test.each([
