@@ -8,6 +8,10 @@ import { isText, type Table } from 'engine/table/table';
 /** While a table is opened, it takes up to three times as much memory. */
 export const MAX_TABLE_MEGABYTES = 256;
 export const MAX_ROWS = 20_000_000;
+/** Record batches and dictionaries. Their headers take time even when they are empty. */
+export const MAX_BATCHES = 100_000;
+/** Lists, records and their entries in document.json. Parsing these is slow, and as brackets they compress to nothing. */
+export const MAX_DESCRIPTION_VALUES = 1_000_000;
 /** The different texts of all columns together. */
 export const MAX_MEMBERS = 2_000_000;
 /** Rows times fields and data objects, since each of these may take a pass over the rows. */

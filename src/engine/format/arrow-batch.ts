@@ -50,9 +50,9 @@ export class BatchDealer {
     private readonly body: Message['body'],
   ) {
     if (batch.has(3)) throw new Error('it is compressed inside, which only the archive around it may be');
-    this.nodes = batch.records(1, 2).values();
-    this.regions = batch.records(2, 2).values();
-    this.viewBufferCounts = batch.records(4, 1).values();
+    this.nodes = batch.records(1, 2);
+    this.regions = batch.records(2, 2);
+    this.viewBufferCounts = batch.records(4, 1);
   }
 
   /** The part of the next column: its indices, where it has a dictionary. */

@@ -19,9 +19,17 @@ const DEFAULT_INDEX_BITS = 32;
 /** An entry of a dictionary that no row has had yet. */
 const UNSEEN = -1;
 
-/** A part, with the entries that its indices stand for. */
+/** What indices stand for. It grows while batches are read. */
+interface Dictionary {
+  entries: FieldValue[];
+  /** By index, made when the first rows are read. */
+  codes?: Int32Array;
+}
+
+/** A part, with the dictionary of its indices and the number of entries that this had by then. */
 interface CodedPart extends Part {
-  entries: readonly FieldValue[];
+  dictionary: Dictionary;
+  entryCount: number;
 }
 
 /** Collects what the batches hold of one column, and makes it a column of the engine. */
@@ -33,7 +41,7 @@ export class ArrowColumn {
   /** Where dates without a time zone of their own are read, in seconds east of UTC. */
   private readonly zone: number;
   private readonly parts: CodedPart[] = [];
-  private entries: readonly FieldValue[] = [];
+  private dictionary: Dictionary = { entries: [] };
 
   constructor(
     private readonly arrow: FlatTable,
@@ -53,12 +61,13 @@ export class ArrowColumn {
   /** Sets or extends the dictionary of the parts that are added from now on. */
   addEntries(part: Part, isExtension: boolean): void {
     this.memberCount.add(part.length);
-    const entries = Array.from({ length: part.length }, (_, row) => row).map(this.readerOf(part));
-    this.entries = isExtension ? [...this.entries, ...entries] : entries;
+    if (!isExtension) this.dictionary = { entries: [] };
+    const entryAt = this.readerOf(part);
+    for (let row = 0; row < part.length; row++) this.dictionary.entries.push(entryAt(row));
   }
 
   add(part: Part): void {
-    this.parts.push({ ...part, entries: this.entries });
+    this.parts.push({ ...part, dictionary: this.dictionary, entryCount: this.dictionary.entries.length });
   }
 
   build(): Column {
@@ -111,7 +120,7 @@ export class ArrowColumn {
   private reusableIndices(): Codes | undefined {
     if (this.dictionaryId === undefined || this.parts.length !== 1) return undefined;
     const indices = this.readIndices(this.parts[0]);
-    return isCodes(indices) && this.entries.length < 256 ** indices.BYTES_PER_ELEMENT ? indices : undefined;
+    return isCodes(indices) && this.dictionary.entries.length < 256 ** indices.BYTES_PER_ELEMENT ? indices : undefined;
   }
 
   private readIndices({ buffers: [, indices], length }: Part): StoredNumbers {
@@ -124,16 +133,16 @@ export class ArrowColumn {
 
 /** Fills in the codes of a part's rows. Each entry of its dictionary is looked up once, where it first appears. */
 function encode(indices: StoredNumbers, part: CodedPart, codes: Codes, members: MemberCodes): void {
-  const { entries } = part;
+  const { dictionary, entryCount } = part;
   const gaps = readGaps(part);
-  const codeByIndex = new Int32Array(entries.length).fill(UNSEEN);
+  dictionary.codes ??= new Int32Array(dictionary.entries.length).fill(UNSEEN);
+  const codeByIndex = dictionary.codes;
   for (let row = 0; ; ) {
     row = translate(indices, codes, codeByIndex, gaps, row);
     if (row === codes.length) return;
     const index = indices[row];
-    if (!(index >= 0 && index < entries.length))
-      throw new RangeError('it refers to an entry that its dictionary lacks');
-    codeByIndex[index] = members.codeOf(entries[index]);
+    if (!(index >= 0 && index < entryCount)) throw new RangeError('it refers to an entry that its dictionary lacks');
+    codeByIndex[index] = members.codeOf(dictionary.entries[index]);
   }
 }
 

@@ -1,4 +1,5 @@
 import { FlatTable } from 'engine/format/flat-table';
+import { checkCount, MAX_BATCHES } from 'engine/limits';
 
 export const SCHEMA = 1;
 export const DICTIONARY_BATCH = 2;
@@ -41,6 +42,7 @@ function readStream(bytes: Uint8Array) {
     const message = readMessage(bytes, at);
     if (!message) break;
     messages.push(message);
+    checkCount('batches', messages.length - 1, MAX_BATCHES);
   }
   const [first, ...batches] = messages;
   if (first?.kind !== SCHEMA) throw new RangeError('it does not begin with a schema');
@@ -52,9 +54,12 @@ function readFile(bytes: Uint8Array) {
   if (textAt(bytes, end + 4) !== FILE_MAGIC) throw new Error('it is cut short');
   const size = new DataView(bytes.buffer, bytes.byteOffset + end).getInt32(0, true);
   const footer = new FlatTable(bytes.subarray(Math.max(0, end - size), end));
-  const positions = [...footer.records(2, BLOCK_WIDTH), ...footer.records(3, BLOCK_WIDTH)].map(
-    ([position]) => position,
-  );
+  const positions: number[] = [];
+  for (const list of [2, 3]) {
+    for (const [position] of footer.records(list, BLOCK_WIDTH)) {
+      checkCount('batches', positions.push(position), MAX_BATCHES);
+    }
+  }
   if (hasDuplicates(positions)) throw new RangeError('its footer lists a batch twice');
   const batches = positions.flatMap((position) => readMessage(bytes, position) ?? []);
   const dictionaries = batches.filter(({ kind, header }) => kind === DICTIONARY_BATCH && !isDelta(header));

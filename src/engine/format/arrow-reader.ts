@@ -27,7 +27,8 @@ export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): 
     const rowCount = sumBy(batches, ({ kind, header }) => (kind === RECORD_BATCH ? header.long(0) : 0));
     checkCount('rows', rowCount, MAX_ROWS);
     const memberCount = new MemberCount();
-    const wanted = fields.map((field) => findColumn(schema, field, memberCount));
+    const names = schema.map((column) => column.text(0));
+    const wanted = fields.map((field) => findColumn(schema, names, field, memberCount));
     for (const batch of batches) {
       if (batch.kind === DICTIONARY_BATCH) addEntries(wanted, schema, batch);
       if (batch.kind === RECORD_BATCH) addRows(wanted, schema, batch);
@@ -41,17 +42,23 @@ export function decodeTable(fields: readonly StoredField[], bytes: Uint8Array): 
 
 const inColumn = <T>(id: string, step: () => T) => within(`column "${id}"`, step);
 
-function findColumn(schema: readonly FlatTable[], field: StoredField, memberCount: MemberCount): Wanted {
+function findColumn(
+  schema: readonly FlatTable[],
+  names: readonly string[],
+  field: StoredField,
+  memberCount: MemberCount,
+): Wanted {
   const { id } = field;
-  const [position, ...others] = schema.flatMap((column, index) => (column.text(0) === id ? [index] : []));
-  if (position === undefined) throw new Error(`there is no column "${id}"`);
-  if (others.length > 0) throw new Error(`there are several columns "${id}"`);
+  const position = names.indexOf(id);
+  if (position < 0) throw new Error(`there is no column "${id}"`);
+  if (position !== names.lastIndexOf(id)) throw new Error(`there are several columns "${id}"`);
   return { id, position, column: inColumn(id, () => new ArrowColumn(schema[position], field, memberCount)) };
 }
 
 function addEntries(wanted: readonly Wanted[], schema: readonly FlatTable[], { header, body }: Message): void {
+  const dictionaryId = header.long(0);
   for (const { id, position, column } of wanted) {
-    if (column.dictionaryId !== header.long(0)) continue;
+    if (column.dictionaryId !== dictionaryId) continue;
     const entries = new BatchDealer(header.table(1), body).takeValues(schema[position]);
     inColumn(id, () => column.addEntries(entries, isDelta(header)));
   }

@@ -1,5 +1,7 @@
 const LONG_SIZE = 8;
 const POINTER_SIZE = 4;
+/** Far more columns than any tool writes. Pointers may share a table, so a small file could unfold into too many. */
+const MOST_TABLES = 2 ** 16;
 
 /**
  * A table in FlatBuffers, the encoding of Arrow's metadata. A slot is the position of a member in Arrow's Message.fbs,
@@ -54,14 +56,17 @@ export class FlatTable {
 
   tables(slot: number): FlatTable[] {
     const { start, length } = this.vector(slot, POINTER_SIZE);
+    if (length > MOST_TABLES) throw new RangeError('a message has too many parts');
     return Array.from({ length }, (_, index) => new FlatTable(this.bytes, start + index * POINTER_SIZE));
   }
 
   /** The records of a vector, each of which is made of `width` 64-bit integers. */
-  records(slot: number, width: number): number[][] {
+  *records(slot: number, width: number): Generator<number[]> {
     const { start, length } = this.vector(slot, width * LONG_SIZE);
-    const longAt = (index: number) => this.longAt(start + index * LONG_SIZE);
-    return Array.from({ length }, (_, record) => Array.from({ length: width }, (_, at) => longAt(record * width + at)));
+    for (let record = 0; record < length; record++) {
+      const first = start + record * width * LONG_SIZE;
+      yield Array.from({ length: width }, (_, at) => this.longAt(first + at * LONG_SIZE));
+    }
   }
 
   private vector(slot: number, elementSize: number): { start: number; length: number } {

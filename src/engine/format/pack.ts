@@ -3,7 +3,7 @@ import { decodeTable } from 'engine/format/arrow-reader';
 import { encodeTable } from 'engine/format/arrow-writer';
 import { type ProgressListener, readCsv } from 'engine/format/csv';
 import { DESCRIPTION_FILE, type Description, FORMAT_VERSION, parseDescription } from 'engine/format/description';
-import { checkCount, MAX_ROWS, MAX_TABLE_MEGABYTES } from 'engine/limits';
+import { checkCount, MAX_DESCRIPTION_VALUES, MAX_ROWS, MAX_TABLE_MEGABYTES } from 'engine/limits';
 import { Model } from 'engine/model/model';
 import { Report } from 'engine/report';
 import type { Table } from 'engine/table/table';
@@ -13,6 +13,8 @@ import { within } from 'engine/validate';
 export const TABLE_FILE = 'table.arrow';
 const MEGABYTE = 2 ** 20;
 const MAX_DESCRIPTION_MEGABYTES = 16;
+/** By byte, 1 for the signs of JSON that come with each value. */
+const VALUE_SIGNS = Uint8Array.from({ length: 256 }, (_, byte) => Number('[{:,'.includes(String.fromCharCode(byte))));
 
 /** The content of a document file. A template's table is empty. */
 export interface Contents {
@@ -53,8 +55,9 @@ export function packTable(model: Model, table: Table): Uint8Array<ArrayBuffer> {
 /** Reads a `.zpx` or `.zpt`. */
 export async function unpackDocument(bytes: Uint8Array<ArrayBuffer>): Promise<Contents> {
   const archive = new Archive(bytes);
-  const json = new TextDecoder().decode(await archive.read(DESCRIPTION_FILE, MAX_DESCRIPTION_MEGABYTES * MEGABYTE));
-  const model = modelOf(within(DESCRIPTION_FILE, () => JSON.parse(json)));
+  const json = await archive.read(DESCRIPTION_FILE, MAX_DESCRIPTION_MEGABYTES * MEGABYTE);
+  checkValues(json);
+  const model = modelOf(within(DESCRIPTION_FILE, () => JSON.parse(new TextDecoder().decode(json))));
   const { stored } = model.fields;
   if (model.description.requests) return { model, table: new TableBuilder(stored).build() };
   const arrow = await archive.read(TABLE_FILE, MAX_TABLE_MEGABYTES * MEGABYTE);
@@ -70,5 +73,14 @@ export function modelOf(json: unknown): Model {
 function encodeDescription(description: Description): Uint8Array {
   const encoded = new TextEncoder().encode(JSON.stringify({ ...description, formatVersion: FORMAT_VERSION }));
   checkCount(`MB of ${DESCRIPTION_FILE}`, Math.ceil(encoded.length / MEGABYTE), MAX_DESCRIPTION_MEGABYTES);
+  checkValues(encoded);
   return encoded;
+}
+
+/** Counts the signs that begin or part values. The few in texts don't matter. */
+function checkValues(json: Uint8Array): void {
+  if (json.length <= MAX_DESCRIPTION_VALUES) return;
+  let count = 0;
+  for (let at = 0; at < json.length; at++) count += VALUE_SIGNS[json[at]];
+  checkCount(`values in ${DESCRIPTION_FILE}`, count, MAX_DESCRIPTION_VALUES);
 }

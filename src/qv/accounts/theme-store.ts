@@ -10,6 +10,8 @@ import { ZipUtil } from 'qv/utils/zip-util';
 export const THEME_LOCATIONS_KEY = 'ORLANI_THEME_URLS';
 
 const THEME_FILE = 'theme.json';
+/** Archives pack brackets into nothing, and a parser would hold the app for seconds over 16 MB of them. */
+const MAX_THEME_LENGTH = 2 ** 20;
 const LOGO_FILE = 'logo@2x.png';
 /** The length of a data URL that holds a type and no bytes. */
 const EMPTY_IMAGE_LENGTH = 'data:image/png;base64,'.length;
@@ -84,9 +86,10 @@ export class ThemeFolder {
     return (await namesIn(this.path)).includes(THEME_FILE);
   }
 
-  /** The theme, or undefined when its file is corrupt. Rejects when the file cannot be read. */
+  /** The theme, or undefined when its file is corrupt or far too long. Rejects when the file cannot be read. */
   async read(): Promise<Theme | undefined> {
     const text = await FileUtil.read(`${this.path}/${THEME_FILE}`);
+    if (text.length > MAX_THEME_LENGTH) return undefined;
     try {
       const theme = setProperties(new Theme(), { serverURL: this.serverURL, uid: this.uid });
       theme.readExternal(JSON.parse(text));

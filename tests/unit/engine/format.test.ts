@@ -175,6 +175,11 @@ describe('a document that would stall the app', () => {
     expect(() => packDocument({ ...description, summary }, SHOP_CSV)).toThrow('17 MB of document.json are too many');
   });
 
+  test('is refused for a description that is all brackets before it is parsed', async () => {
+    const bytes = repacked({ 'document.json': strToU8('['.repeat(1_000_001)) });
+    await expect(open(bytes)).rejects.toThrow('1,000,001 values in document.json are too many');
+  });
+
   test('is refused for a text that no view has room for', () => {
     const endless = `North${' '.repeat(300_000)}east,Oslo,2025-01-01,Tea,1,1,Ada`;
     expect(() => packDocument(description, `${HEADER}\n${endless}`)).toThrow('characters in a text of "region"');
