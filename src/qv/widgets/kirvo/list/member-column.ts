@@ -1,5 +1,6 @@
 import type { DataObjectList } from 'qv/collections/data-object-list';
 import { Tree } from 'qv/collections/tree';
+import { LayoutEvent } from 'qv/events/layout-event';
 import { CollectionView } from 'qv/ui/collection-view';
 import { CollectionRendererProvider } from 'qv/ui/collectionViewClasses/collection-renderer-provider';
 import type { ApplyFunction } from 'qv/ui/collectionViewClasses/item-renderer';
@@ -33,6 +34,7 @@ export class MemberColumn extends CollectionView {
     this.rawNodes = true;
     this.transition = false;
     this.applyFunction = apply;
+    this.rowLayout.on(LayoutEvent.LAYOUT_CHANGE, this.limitScrolling, this);
     this.rowLayout.collectionView = this;
     this.layoutHandler = this.rowLayout;
     this.collection = this.tree;
@@ -57,5 +59,10 @@ export class MemberColumn extends CollectionView {
     this.rowLayout.destroy();
     this.spacer.destroy();
     return this;
+  }
+
+  /** A limit that was measured would move the rows whenever the view grows before the spacer does. */
+  private limitScrolling(): void {
+    if (this._scroller) this._scroller.minScrollLimitY = Math.min(0, ROW_HEIGHT - this.rowLayout.contentHeight);
   }
 }

@@ -50,7 +50,7 @@ test('a lone indicator is expanded on an upright tablet, and has no dots', async
   expect(board.kpiView.$el.find('h1').text()).toBe('Revenue');
 });
 
-test('a long list reuses its rows, draws them on one scale, and reaches its last member', async () => {
+test('a long list reuses its rows, draws them on one scale, and keeps its last member when it grows', async () => {
   const { board, textOf } = await showBoard(1280, 800);
   const { titleColumn, $el: $list } = board.listView;
   for (let row = 7; row <= 119; row += 8) {
@@ -65,6 +65,13 @@ test('a long list reuses its rows, draws them on one scale, and reaches its last
   expect(bars.length).toBeLessThan(20);
   const scales = bars.map(({ transitionManager: { _toYAxis } }) => _toYAxis.plotMaximum);
   expect(new Set(scales).size).toBe(1);
+
+  const { pixelHeight } = titleColumn;
+  board.height = 1200;
+  board.invalidateLayout();
+  await expect.poll(() => titleColumn.el.clientHeight, WAIT).toBeGreaterThan(pixelHeight);
+  await new Promise(requestAnimationFrame);
+  expect(titleColumn.verticalScrollPosition).toBe(119 * 32);
 
   board.destroy();
   expect(bars.every(({ destroyed }) => destroyed)).toBe(true);
