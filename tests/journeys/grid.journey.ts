@@ -100,6 +100,11 @@ for (const [device, skin] of [
       await sceneAtRest(page);
       await hand.tap({ x: ((await grip.boundingBox())?.x ?? 0) + 40, y: 400 });
       await expect(grip).toHaveAttribute('aria-expanded', 'false');
+
+      await hand.doubleTap({ x: 200, y: 400 });
+      await expect(grip).toHaveAttribute('aria-expanded', 'true');
+      await app.goBack();
+      await expect(grip).toHaveAttribute('aria-expanded', 'false');
     });
 
     test('a flat grid names a column in a popover and shows it as bars', async ({ app, page }) => {
@@ -123,6 +128,10 @@ for (const [device, skin] of [
       await expect.poll(bars.all).toHaveLength(1);
       if (device === 'tablet') await expect.poll(bars.texts).toContain('969');
       await hand.doubleTap(cell);
+      await expect.poll(bars.all).toEqual([]);
+      await hand.doubleTap(cell);
+      await expect.poll(bars.all).toHaveLength(1);
+      await app.goBack();
       await expect.poll(bars.all).toEqual([]);
       await expect.poll(rows.texts).toContain('969');
 

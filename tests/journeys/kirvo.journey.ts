@@ -275,7 +275,7 @@ test.describe('on a phone', () => {
     await app.settled();
     await hand.drag(await spotIn(board.chart, 0.6, 0.6), { x: -160 });
     await expect(board.period).toHaveText('Jan 2025');
-    await hand.doubleTap(await spotIn(board.chart, 0.02, 0.05));
+    await app.goBack();
     await expect(board.dots.nth(1)).toHaveClass(/selected/);
     await app.settled();
 

@@ -31,9 +31,14 @@ export class BackButtonController2 {
 
   /** The callback takes the user away from the screen. Something new is covering the page, so its keyboard is closed. */
   push(callback: () => void, screen: HTMLElement): void {
-    this.handlers.set(screen, callback);
-    screen.setAttribute(MARK, '');
+    this.toggle(true, callback, screen);
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  }
+
+  /** For what opens and closes within a screen: while it is open, a press closes it. Call it as often as you like. */
+  toggle(isOpen: boolean, close: () => void, part: HTMLElement): void {
+    this.handlers.set(part, close);
+    part.toggleAttribute(MARK, isOpen);
   }
 
   /** Pushes the handler that `popToDocument` runs. */

@@ -3,6 +3,7 @@ import 'css/kirvo/board.css';
 import { isEqual } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ArrayList } from 'qv/collections/array-list';
 import { NodeDataObjectsList } from 'qv/collections/node-data-objects-list';
 import { ChartDataObject } from 'qv/data/chart-data-object';
@@ -176,6 +177,7 @@ export class KirvoView extends View2 {
 
     const pages = isExpanded ? 'expanded' : 'paged';
     if (tiles) this.kpiView.arrange(chart ? 'column' : pages, tile, animated);
+    BackButtonController2.sharedInstence().toggle(this.isExpanded && !chart, () => this.expand(false), this.kpiView.el);
     this.showPages();
     this.showItem();
     if (chart) this.chartView.requestFocus();
@@ -204,9 +206,13 @@ export class KirvoView extends View2 {
     } else if (path === 'selectedValueIndex' && typeof value === 'number') {
       this.selectPeriod(value);
     } else if (path === 'expand' || path === 'contract') {
-      this.isExpanded = path === 'expand';
-      this.arrange({}, true);
+      this.expand(path === 'expand');
     }
+  }
+
+  private expand(isExpanded: boolean): void {
+    this.isExpanded = isExpanded;
+    this.arrange({}, true);
   }
 
   private selectChartType(type: KirvoChartType): void {

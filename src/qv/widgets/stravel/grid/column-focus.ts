@@ -1,4 +1,5 @@
 import { setProperties } from 'platform/set-properties';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { Alignment } from 'qv/layout/alignment';
 import type { PixiView } from 'qv/ui/pixi-view';
 import type { LevelStats } from 'qv/widgets/stravel/data/micro-chart-columns';
@@ -64,6 +65,7 @@ export class ColumnFocus {
       this.pointerOffset = x - frame.keyWidth;
     }
     this.layout();
+    BackButtonController2.sharedInstence().toggle(true, () => this.hideNumericColumns(), scrollView.el);
   }
 
   /** Does nothing for a title that no visible column has. */
@@ -108,6 +110,7 @@ export class ColumnFocus {
   private hidePopover(): void {
     this.popover = discard(this.popover);
     this.pointer = discard(this.pointer);
+    BackButtonController2.sharedInstence().remove(this.grid.scrollView.el);
   }
 
   private add<View extends PixiView>(view: View, name: string): View {

@@ -3,6 +3,7 @@ import { clamp } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { setProperties } from 'platform/set-properties';
 import { startTween } from 'platform/tweens';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { isPhone } from 'qv/data/device/form-factor';
 import type { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { Orientation } from 'qv/layout/orientation';
@@ -136,6 +137,7 @@ export class SidePanel {
     this.grip.style.left = `${x - GRIP_WIDTH / 2}px`;
     this.grip.hidden = !isAvailable;
     this.grip.ariaExpanded = String(this.isShown);
+    BackButtonController2.sharedInstence().toggle(this.isShown, () => this.hide(), this.grip);
 
     const covers = this.isShown && isPhone();
     this.host.classList.toggle('state-covered', covers);
