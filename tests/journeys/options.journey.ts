@@ -49,13 +49,15 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       const sent = await watchActions(page);
       await changeFilters(app, 'Region', 'Add', 'Cancel');
       await app.chooseMenuItem('filter');
-      await app.press('Enable Filters', 'Region', 'Enable Filters', 'Add');
+      await app.press('Region', 'Add');
       await app.press('Region', 'Alps', 'Mountain', 'Apply', 'Sales', 'Greater Than', '6');
       await page.keyboard.type('0000000');
       await app.press('Apply', 'Done');
       await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60000000');
       await close(app);
       await expect.poll(keysOf(app)).toEqual(['Mountain']);
+      const funnel = app.document.locator('.part-action-filter');
+      await expect(funnel).toHaveAttribute('aria-pressed', 'true');
       expect((await sent()).filter(({ action }) => action === 'filter')).toHaveLength(1);
 
       await changeFilters(app, 'Region', 'Any');
@@ -66,6 +68,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await expect.poll(keysOf(app)).toHaveLength(4);
       await changeFilters(app, 'Region', 'Enable Filters');
       await expect.poll(keysOf(app)).toHaveLength(REGIONS);
+      await expect(funnel).toHaveAttribute('aria-pressed', 'false');
     });
 
     test('a date filter keeps the rows of that day', async ({ app, page }) => {
@@ -73,7 +76,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       const day = all[100].lastCall;
       await app.openSample('GRAVO');
       await app.chooseMenuItem('filter');
-      await app.press('Enable Filters', 'Add', 'Last Call', 'Equal To');
+      await app.press('Add', 'Last Call', 'Equal To');
       await shown(page.locator('.date-input')).tap();
       const chooser = page.locator('.host-date-picker');
       await chooser.locator('input').fill(String(day));

@@ -404,6 +404,12 @@ export class BaseWidgetViewController extends ViewController {
     this.fitBar();
   }
 
+  /** Makes the funnel say whether the view shows only a part of the document. */
+  protected markFiltering(isFiltering: boolean): void {
+    const item = this.getNavItem('Filters');
+    if (item) item.selected = isFiltering;
+  }
+
   private get isRefreshable(): boolean {
     return this.document.refreshType !== RefreshType.NONE;
   }
@@ -436,6 +442,7 @@ export class BaseWidgetViewController extends ViewController {
   }
 
   private onPathFound(): void {
+    if (this.filters?.length) this.markFiltering(Boolean(this.selectedFilter));
     this.showSubtitle();
     this.trigger(BaseWidgetViewController.EVENT_PATH_FOUND);
   }

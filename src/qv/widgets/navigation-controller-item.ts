@@ -39,6 +39,7 @@ export class NavigationControllerItem extends EventSource {
   index?: number;
 
   private isEnabled = true;
+  private isSelected = false;
   private button?: FactoryButton;
   private spinner?: SpinView;
 
@@ -57,6 +58,16 @@ export class NavigationControllerItem extends EventSource {
     this.button?.[value ? 'enable' : 'disable']();
     const change = new PropertyChangeEvent({ path: 'enabled', value, oldValue: !value });
     this.trigger(PropertyChangeEvent.PROPERTY_CHANGE, change);
+  }
+
+  /** Marks an item that is in force, such as a filter, in the bar and in the More list. */
+  get selected(): boolean {
+    return this.isSelected;
+  }
+
+  set selected(value: boolean) {
+    this.isSelected = value;
+    this.$button.toggleClass('state-selected', value).attr('aria-pressed', String(value));
   }
 
   /** Made on the first read, without a handler. */

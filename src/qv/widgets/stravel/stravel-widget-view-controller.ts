@@ -141,6 +141,7 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
     this.showScreen(screen, 'part-action-filter', event, pushed);
     if (!this.widgetPopover) return;
     $(this.widgetPopover).one(Popover.EVENT_WILL_DISMISS, () => {
+      this.markFiltering(filters.isFiltering);
       if (JSON.stringify(filters) !== atOpening) this.change(() => OrlaniData.filter(this.reportID, filters));
     });
   }
@@ -217,7 +218,8 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
 
   private takeSettings(bookmark: StravelWidgetBookmark, dataState: ViewState): void {
     const enabled = Boolean(bookmark.filterLevelsEnabled);
-    setProperties(this.widgetPreferences.filters, { enabled, levels: filtersOf(dataState) });
+    const filters = setProperties(this.widgetPreferences.filters, { enabled, levels: filtersOf(dataState) });
+    this.markFiltering(filters.isFiltering);
     this.globalSort = isGloballySorted(dataState);
     if (bookmark.columnModel) this.columnsModel = bookmark.columnModel.clone();
   }

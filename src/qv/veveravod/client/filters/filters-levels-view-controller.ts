@@ -24,6 +24,7 @@ export class FiltersLevelsViewController extends TableScreen<{ label: string; le
 
   private readonly delegate: FiltersDelegate;
   private levels: readonly LevelRecord[];
+  private enabledSwitch?: SwitchCell;
 
   constructor({ delegate, model = [] }: FiltersLevelsOptions) {
     super({ title: getString('veveravod_client.Filters'), classes: FiltersLevelsViewController.CLASSNAME });
@@ -45,24 +46,35 @@ export class FiltersLevelsViewController extends TableScreen<{ label: string; le
   }
 
   override onCreateView(): void {
-    const { delegate, filtersEnabled } = this;
+    const { delegate } = this;
     const setEnabled = (isOn: boolean) => {
       delegate.widgetPreferences.filters.enabled = isOn;
-      this.$el.toggleClass('filters-enabled', isOn);
+      this.showEnabled();
     };
     const label = getString('veveravod_client.Enable Filters');
+    this.enabledSwitch = new SwitchCell(label, this.filtersEnabled, setEnabled, FULL_ROW);
     const table = this.createTable(
       { rowHeight: ROW_HEIGHT, decorate: (cell, { levelID }) => this.decorate(cell, levelID) },
-      this.own(new SwitchCell(label, filtersEnabled, setEnabled, FULL_ROW)),
+      this.own(this.enabledSwitch),
     );
     table.onOpen(({ label: title, levelID }) => {
       this.push(new FiltersListViewController({ delegate, isPresented: true, title, levelID }));
     });
-    setEnabled(filtersEnabled);
   }
 
   protected get rows() {
     return this.levels.map(({ id, name }) => ({ label: name, levelID: id }));
+  }
+
+  /** The first condition of a level may have switched the filters on. */
+  protected override showRows(): void {
+    super.showRows();
+    this.showEnabled();
+  }
+
+  private showEnabled(): void {
+    if (this.enabledSwitch) this.enabledSwitch.checkbox.checked = this.filtersEnabled;
+    this.$el.toggleClass('filters-enabled', this.filtersEnabled);
   }
 
   private decorate(cell: TableViewCell2, levelID: string): void {

@@ -46,6 +46,7 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
   private readonly delegate: FiltersDelegate;
   private readonly levelID: string;
   private readonly $editButton: JQuery;
+  private enabledSwitch?: SwitchCell;
   private readonly $emptyNotice = createNotice('filter-icon', getString('veveravod_client.No Filters'));
 
   constructor({ delegate, levelID, title, isPresented }: FiltersListOptions) {
@@ -110,8 +111,10 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
       { label: getString('Any'), value: 'OR' },
       { label: getString('All'), value: 'AND' },
     ] as const;
+    const label = getString('veveravod_client.Enable Filters');
+    this.enabledSwitch = new SwitchCell(label, filterLevel.enabled, setEnabled, FULL_ROW);
     const rows = [
-      new SwitchCell(getString('veveravod_client.Enable Filters'), filterLevel.enabled, setEnabled, FULL_ROW),
+      this.enabledSwitch,
       new ChoiceBar('operator', [...rules], filterLevel.operator, (operator) =>
         Object.assign(filterLevel, { operator }),
       ),
@@ -136,9 +139,19 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
   }
 
   private merge(conditions: SubsetFilter[]): void {
+    if (conditions.length > 0) this.switchOn();
     for (const condition of conditions) mergeCondition(this.model, condition);
     this.store();
     this.showRows();
+  }
+
+  /** A switch that is off although there are conditions was turned off by the user, and stays so. */
+  private switchOn(): void {
+    const { filterLevel, enabledSwitch } = this;
+    const { filters } = this.delegate.widgetPreferences;
+    filters.enabled ||= !filters.hasConditions;
+    filterLevel.enabled ||= this.model.length === 0;
+    if (enabledSwitch) enabledSwitch.checkbox.checked = filterLevel.enabled;
   }
 
   private store(): void {

@@ -11,6 +11,7 @@ export interface OverflowItem {
   label?: string;
   icon?: string;
   enabled?: boolean;
+  selected?: boolean;
   /** It acts at once, instead of opening a screen. */
   action?: boolean;
   callback?(event: null, inMenu: boolean): unknown;

@@ -86,9 +86,10 @@ test('values show when they arrive, and Select None spares what a search hides',
   expect(applied[0]).toMatchObject({ values: ['Tea'], type: 'EQUAL_TO' });
 });
 
-test('a level joins the filters by Done, and keeps one condition for each field', async () => {
+test('a level joins the filters by Done, switched on until the user turns it off, with one condition for each field', async () => {
   const delegate = await openShop();
-  const { levels } = delegate.widgetPreferences.filters;
+  const { filters } = delegate.widgetPreferences;
+  const { levels } = filters;
   const stack = showScreen(new FiltersListViewController({ delegate, levelID: 'region', isPresented: true }));
   const add = async (digit: number, ending: string) => {
     $('.part-action-add').trigger('tap');
@@ -104,6 +105,8 @@ test('a level joins the filters by Done, and keeps one condition for each field'
   await add(1, 'Cancel');
   expect(levels).toEqual({});
   await add(2, 'Done');
+  expect(filters).toMatchObject({ enabled: true, levels: { region: { enabled: true } } });
+  await tapText('Enable Filters');
   await add(3, 'Done');
   expect(levels.region).toMatchObject({ enabled: false, operator: 'OR', filters: [{ values: [3] }] });
 
