@@ -51,8 +51,6 @@ export interface WidgetOptions extends ViewControllerOptions {
 const BAR_FIT_DELAY_MS = 100;
 const POPOVER_LAYOUT_DELAY_MS = 300;
 
-const SUBTITLE_SEPARATOR = ' : ';
-
 const castPolicy = () => Configuration.getInstance().json?.OrlaniSecurityPolicy?.DisableOrlaniCast;
 
 function consume(event: ItemTap): void {
@@ -398,9 +396,9 @@ export class BaseWidgetViewController extends ViewController {
     this.navItems.push(this.helpNavItem);
   }
 
-  /** Says under the title where the user is, in a view without filters. The empty text takes the line away. */
-  protected showPlace(text: string): void {
-    this.bar.note = text;
+  /** Says under the title where the user is, in a view without filters. An empty path takes the line away. */
+  protected showPlace(path: readonly string[]): void {
+    this.bar.note = path;
     this.fitBar();
   }
 
@@ -449,7 +447,7 @@ export class BaseWidgetViewController extends ViewController {
 
   /** The subtitle can widen the title button. */
   private showSubtitle(): void {
-    this.bar.subtitle = this.selection.place.labels.join(SUBTITLE_SEPARATOR);
+    this.bar.subtitle = this.selection.place.labels;
     this.fitBar();
   }
 }

@@ -15,6 +15,8 @@ export interface TitleButtonModel {
 }
 
 const { ICON_WIDTH } = NavigationControllerItem;
+const FILTER_SEPARATOR = ' : ';
+const PLACE_SEPARATOR = ' :: ';
 
 /** The items in bar order: each one that asks for a position is put there, the later before the earlier. */
 export function inBarOrder<Item extends { index?: number }>(items: readonly Item[]): Item[] {
@@ -29,6 +31,12 @@ export function inBarOrder<Item extends { index?: number }>(items: readonly Item
 export function buttonCount(barWidth: number, titleWidth: number, limit: number): number {
   const fitting = Math.trunc((barWidth - titleWidth - ICON_WIDTH) / ICON_WIDTH);
   return limit > 0 ? Math.min(limit, fitting) : fitting;
+}
+
+/** Writes a path in one line. Where that has no room, what leads to the last part is cut before that part itself. */
+function writePath($line: JQuery, path: readonly string[], separator: string): JQuery {
+  const parts = path.length > 1 ? [path.slice(0, -1).join(separator), separator + path[path.length - 1]] : path;
+  return $line.empty().append(parts.map((part) => $('<span>').text(part)));
 }
 
 /** What a document shows in the navigation bar: its title on the left, and on the right the items that fit. */
@@ -67,17 +75,20 @@ export class DocumentBar {
     return this.items.slice(Math.max(0, this.buttonCount - 1));
   }
 
-  set subtitle(text: string) {
-    this.$subtitle.text(text);
+  /** The path to the selected member. */
+  set subtitle(path: readonly string[]) {
+    writePath(this.$subtitle, path, FILTER_SEPARATOR);
   }
 
   /** For a title without a filter: it has a second line only while there is something to say. */
-  set note(text: string) {
+  set note(path: readonly string[]) {
     this.$titleButton
-      .toggleClass('filtered', text !== '')
+      .toggleClass('filtered', path.length > 0)
       .children('.subtitle')
       .remove();
-    if (text) $('<span data-part-id="subtitle" class="subtitle">').text(text).appendTo(this.$titleButton);
+    if (path.length === 0) return;
+    const $note = $('<span data-part-id="subtitle" class="subtitle">').appendTo(this.$titleButton);
+    writePath($note, path, PLACE_SEPARATOR);
   }
 
   /** Makes the buttons, once. */

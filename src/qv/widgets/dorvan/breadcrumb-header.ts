@@ -22,11 +22,8 @@ export class BreadcrumbHeader extends View2 {
   }
 
   /** The levels between the document and the title, for where those two are on show already. */
-  get trail(): string {
-    return this.model.nodes
-      .slice(1)
-      .map(({ title }) => title)
-      .join(' :: ');
+  get trail(): string[] {
+    return this.model.nodes.slice(1).map(({ title }) => title);
   }
 
   show(path: readonly string[], title: string): void {

@@ -186,12 +186,12 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
     for (const list of this.path?.lists ?? []) list.refresh();
   }
 
-  /** A phone shows the user's place under the document's title, except on the top list, which has the same title. */
+  /** A phone shows the user's place under the document's title: the list, or the lists that led to the leaf screen. */
   private updateBar(): void {
     const { path } = this;
     if (!path) return;
     this.sortNavItem.enabled = this.columnsNavItem.enabled = !path.leaf;
-    const place = path.leaf?.headerView.trail ?? path.currentList.title ?? '';
-    this.showPlace(isPhone() && place !== this.title ? place : '');
+    const place = path.leaf?.headerView.trail ?? path.breadcrumbs.slice(1).slice(-1);
+    this.showPlace(isPhone() ? place : []);
   }
 }

@@ -110,6 +110,17 @@ describe('the selected filter', () => {
     await expect.poll(subtitle).toBe('South : Bari');
     expect(view.selectedFilterPath).toEqual([1, 1]);
     expect(found).toEqual(['South : Bari']);
+    expect($('.part-action-filter').attr('aria-pressed')).toBe('true');
+  });
+
+  test('without room for the whole path, the chosen member stays legible', async () => {
+    const { view, reportID } = await showDocument();
+    const bari = (await OrlaniData.leaves(reportID))[3];
+    view.selectedFilter = bari;
+    await expect.poll(subtitle).toBe('South : Bari');
+    $('.subtitle').width(50);
+    const isCut = (part: HTMLElement) => part.scrollWidth > part.clientWidth;
+    expect($('.subtitle > span').toArray().map(isCut)).toEqual([true, false]);
   });
 
   test('a walk that is given up changes nothing; one that ends chooses the member and closes the lists', async () => {
