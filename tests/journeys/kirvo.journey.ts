@@ -78,6 +78,7 @@ async function raiseUpperThreshold(app: App) {
   const { page } = app;
   await app.chooseMenuItem('thresholds');
   const screen = page.locator('.part-ui-thresholds');
+  await expect(screen.locator('.indicator')).toHaveText('Net Sales');
   await expect(screen.locator('.upper-limit')).toHaveText(/%$/);
   await expect(screen.locator('.values > div')).toHaveText(['92.00%', '100.00%']);
   await (await handOn(page)).drag(screen.locator('.thumb.max'), { x: 40 });

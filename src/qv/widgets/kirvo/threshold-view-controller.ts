@@ -15,6 +15,7 @@ export class ThresholdViewController extends ViewController {
   /** Shows the record's thresholds, and their limits once those are known. */
   set kpiItem(item: KpiItem) {
     const view = this.thresholdView;
+    view.indicator = item.title.label;
     view.decimalSeparator = item.format?.decimalSeparator || '.';
     item
       .getThresholds()

@@ -53,6 +53,11 @@ export class ThresholdView extends View2 {
     this.$el.find('.upper-limit').text(this.percentText(value));
   }
 
+  /** The title of the indicator whose thresholds these are. */
+  set indicator(title: string) {
+    this.$el.children('.indicator').text(title);
+  }
+
   /** Decides which end of the slider is coloured as good. */
   set valueEvaluationMethod(method: string | undefined) {
     this.el.dataset.evaluation = method;
