@@ -402,7 +402,7 @@ export class BaseWidgetViewController extends ViewController {
     this.fitBar();
   }
 
-  /** Makes the funnel say whether the view shows only a part of the document. */
+  /** Makes the funnel say whether conditions hide a part of the document. */
   protected markFiltering(isFiltering: boolean): void {
     const item = this.getNavItem('Filters');
     if (item) item.selected = isFiltering;
@@ -440,7 +440,6 @@ export class BaseWidgetViewController extends ViewController {
   }
 
   private onPathFound(): void {
-    if (this.filters?.length) this.markFiltering(Boolean(this.selectedFilter));
     this.showSubtitle();
     this.trigger(BaseWidgetViewController.EVENT_PATH_FOUND);
   }

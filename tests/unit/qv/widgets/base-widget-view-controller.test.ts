@@ -110,7 +110,6 @@ describe('the selected filter', () => {
     await expect.poll(subtitle).toBe('South : Bari');
     expect(view.selectedFilterPath).toEqual([1, 1]);
     expect(found).toEqual(['South : Bari']);
-    expect($('.part-action-filter').attr('aria-pressed')).toBe('true');
   });
 
   test('without room for the whole path, the chosen member stays legible', async () => {
