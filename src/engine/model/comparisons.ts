@@ -24,10 +24,13 @@ export function comparisonRecord(object: DataObject): ComparisonRecord {
   const thresholdValues = thresholdsOf(object);
   const base = object.measures[0].definition;
   const target = comparisonType === 'MEMBER_VS_MEMBER' ? base : targetDefinition(object);
+  const valueEvaluationMethod = own?.valueEvaluationMethod ?? 'UP_IS_GOOD';
+  // With "=", a value on a border belongs to the band above it. It shall belong to the better one.
+  const boundary = valueEvaluationMethod === 'UP_IS_GOOD' ? '=' : '';
   return {
-    valueEvaluationMethod: 'UP_IS_GOOD',
-    thresholdBoundaries: thresholdValues.map(() => '='),
+    thresholdBoundaries: thresholdValues.map(() => boundary),
     ...own,
+    valueEvaluationMethod,
     id: object.id,
     type: comparisonType,
     comparisonType,

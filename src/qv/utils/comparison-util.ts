@@ -23,7 +23,7 @@ function getCalculatedThresholdValues(comparison: Rules, _value: Figure, targetV
   const { comparisonMethod, valueEvaluationMethod, thresholdValues = [] } = comparison ?? {};
   const target = Number(targetValue);
   const isRatio = comparisonMethod === ComparisonMethod.PERCENT;
-  const unit = isRatio || comparisonMethod === ComparisonMethod.PERCENT_DIFFERENCE ? Math.abs(target) : 1;
+  const unit = usesFractions(comparison) ? Math.abs(target) : 1;
   return thresholdValues
     .flatMap((threshold) => {
       const distance = threshold * unit;
@@ -54,15 +54,24 @@ function figuresOf(value: Figure, target: Figure): Outcome['figures'] {
   };
 }
 
+const usesFractions = (comparison: Rules) =>
+  comparison?.comparisonMethod === ComparisonMethod.PERCENT ||
+  comparison?.comparisonMethod === ComparisonMethod.PERCENT_DIFFERENCE;
+
 /** The figure that thresholds apply to, which rises with the value whatever the sign of the target. */
 function getComparisionValue(comparison: Rules, value: Figure, target: Figure): number {
   const { DIFFERENCE: difference, PERCENT_DIFFERENCE: relative, PERCENT: ratio } = figuresOf(value, target);
-  const method = comparison?.comparisonMethod;
-  const isRatio = method === ComparisonMethod.PERCENT;
-  if (!isRatio && method !== ComparisonMethod.PERCENT_DIFFERENCE) return difference;
+  if (!usesFractions(comparison)) return difference;
+  const isRatio = comparison?.comparisonMethod === ComparisonMethod.PERCENT;
   // There is no percentage of 0, but beyond such a target a value is beyond every threshold.
   if (target === 0) return difference === 0 ? Number(isRatio) : difference * Number.POSITIVE_INFINITY;
   return isRatio ? mirrored(ratio, Number(target)) : relative;
+}
+
+/** How far that figure may be off a threshold and still lie on it: 0.95 of 1 is 5% less, but not in binary. */
+function toleranceFor(comparison: Rules, value: number, target: number): number {
+  const unit = (usesFractions(comparison) && Math.abs(target)) || 1;
+  return (NEGLIGIBLE_DIFFERENCE * Math.max(Math.abs(value), Math.abs(target))) / unit;
 }
 
 /** Nothing when the comparison does not judge; neutral when it does but cannot. */
@@ -78,8 +87,9 @@ function getComparisonAlert(comparison: Rules, value: Figure, target: Figure): A
     figure = Math.abs(comparisonMethod === ComparisonMethod.PERCENT ? figure - 1 : figure);
     thresholds = thresholds.map(Math.abs);
   }
+  const tolerance = toleranceFor(comparison, Number(value), Number(target));
   const passes = (threshold: number, boundary?: string) =>
-    figure > threshold || (figure === threshold && boundary === INCLUSIVE);
+    boundary === INCLUSIVE ? figure >= threshold - tolerance : figure > threshold + tolerance;
   const highIsBad =
     evaluation === ValueEvaluationMethod.MIDDLE_IS_GOOD || evaluation === ValueEvaluationMethod.DOWN_IS_GOOD;
 

@@ -1,3 +1,6 @@
+import { unpackDocument } from 'engine/format/pack';
+import { comparisonRecord } from 'engine/model/comparisons';
+import { range, uniq } from 'es-toolkit';
 import type {
   ComparisonMethodName,
   ComparisonRecord,
@@ -11,6 +14,7 @@ import { Theme } from 'qv/styles/theme';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+import { packFixture, shop } from 'support/document-fixtures';
 import { field } from 'support/records';
 import { expect, test } from 'vitest';
 
@@ -53,6 +57,28 @@ test.each([
   expect([figures.PERCENT_DIFFERENCE, figures.PERCENT]).toEqual(percents);
   expect(outcomes.map(({ alert }) => alert).join(' ')).toBe(levels);
 });
+
+test.each([
+  { comparisonMethod: 'PERCENT_DIFFERENCE', valueEvaluationMethod: 'UP_IS_GOOD', thresholdValues: [0, -0.05] },
+  { comparisonMethod: 'PERCENT_DIFFERENCE', valueEvaluationMethod: 'DOWN_IS_GOOD', thresholdValues: [0.05, 0] },
+  { comparisonMethod: 'PERCENT_DIFFERENCE', valueEvaluationMethod: 'MIDDLE_IS_GOOD', thresholdValues: [0.05, 0] },
+  { comparisonMethod: 'PERCENT', valueEvaluationMethod: 'UP_IS_GOOD', thresholdValues: [1, 0.95] },
+  { comparisonMethod: 'PERCENT', valueEvaluationMethod: 'DOWN_IS_GOOD', thresholdValues: [1.05, 1] },
+  { comparisonMethod: 'PERCENT', valueEvaluationMethod: 'MIDDLE_IS_GOOD', thresholdValues: [0.05, 0] },
+] as const)(
+  'a document judges amounts on a border by the better band: $comparisonMethod, $valueEvaluationMethod',
+  async (comparison) => {
+    const source = { ...comparison, thresholdValues: [...comparison.thresholdValues] };
+    const toPlan = { id: 'toPlan', type: 'COMPARISON' as const, measures: ['sales', 'plan'], comparison: source };
+    const { model } = await unpackDocument(packFixture(shop({ dataObjects: [toPlan], columns: ['toPlan'] })));
+    const record = comparisonRecord(model.dataObject('toPlan'));
+
+    const percent = comparison.valueEvaluationMethod === 'UP_IS_GOOD' ? 95 : 105;
+    const levelsAt = (share: number) =>
+      uniq(range(1, 5000).map((n) => ComparisonUtil.getComparisonAlert(record, (n * share) / 100, n)));
+    expect([levelsAt(100), levelsAt(percent)]).toEqual([['good'], ['fair']]);
+  },
+);
 
 test.each([
   { comparison: rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [0, -100] },

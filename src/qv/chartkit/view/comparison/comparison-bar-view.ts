@@ -172,9 +172,9 @@ export class ComparisonBarView extends OrientedView {
 
   private renderBaseline(data: ComparisonData): void {
     const { baseline, extrema, scaleLength } = this;
-    const { comparison, value, targetValue } = data;
+    const { comparison, targetValue, variation } = data;
     const baselineValue = clamp(this.dataBar.baselineValue, extrema.min, extrema.max);
-    const isOnTarget = isMiddleGood(data) && value === targetValue;
+    const isOnTarget = isMiddleGood(data) && variation === 0;
     baseline.backgroundColor =
       ComparisonUtil.getAlertColor(comparison, baselineValue, targetValue, true, !isOnTarget) ??
       this.lineColors.baseline;

@@ -5,6 +5,8 @@ import { ValueEvaluationMethod } from 'qv/data/value-evaluation-method';
 
 const { MIDDLE_IS_GOOD, DOWN_IS_GOOD } = ValueEvaluationMethod;
 const INCLUSIVE = '=';
+/** A blank's width. Labels that are closer read as one. */
+const LABEL_GAP = 3;
 
 /** An edge of a band. */
 export interface ThresholdMark {
@@ -50,7 +52,7 @@ export function thinOutLabels(labels: readonly (Stretch | null)[], keepUpper: bo
   for (const [index, label] of labels.entries()) {
     const lowerIndex = visible.slice(0, index).lastIndexOf(true);
     const lower = labels[lowerIndex];
-    if (!label || !lower || lower.start + lower.length < label.start) continue;
+    if (!label || !lower || lower.start + lower.length + LABEL_GAP < label.start) continue;
     visible[keepUpper || index === 1 ? lowerIndex : index] = false;
   }
   return visible;

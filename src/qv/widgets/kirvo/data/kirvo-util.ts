@@ -57,7 +57,9 @@ function getAlertTextColor(comparison: Rules, value: ChartValue, target: ChartVa
 
 /** Up only for a value above its target. */
 function getTrendIcon(value: ChartValue, target: ChartValue): string {
-  return (value ?? Number.NaN) > (target ?? Number.NaN) ? Icon.TREND_ARROW_UP : Icon.TREND_ARROW_DOWN;
+  return ComparisonUtil.compare(null, value, target).figures.DIFFERENCE > 0
+    ? Icon.TREND_ARROW_UP
+    : Icon.TREND_ARROW_DOWN;
 }
 
 /** A fraction in percent, to two decimals. */
