@@ -50,14 +50,27 @@ const MOST_DECIMALS = 20;
 /** Digits beyond these are taken for binary noise when rounding. */
 const SIGNIFICANT_DECIMALS = 8;
 const HALF_TOLERANCE = 1e-8;
+/** What a double holds of every decimal number. */
+const EXACT_DIGITS = 15;
+/** From here on `toFixed` writes an exponent. */
+const LARGEST_FIXED = 1e21;
 
 /** Rounds to a number of decimals, halves to the even neighbour. */
 export function evenRound(value: number, decimals = 0): number {
   const scale = 10 ** decimals;
+  // Of a number so large the decimals are noise, and scaling it adds more.
+  if (Math.abs(value * scale) > Number.MAX_SAFE_INTEGER) return value;
   const scaled = Number((value * scale).toFixed(SIGNIFICANT_DECIMALS));
   const floor = Math.floor(scaled);
   const isHalf = Math.abs(scaled - floor - 0.5) < HALF_TOLERANCE;
   return (isHalf ? floor + Math.abs(floor % 2) : Math.round(scaled)) / scale;
+}
+
+/** Rounds to a number of significant digits, halves away from 0: 14.95 is 15.0, though it is a bit less in binary. */
+export function roundToDigits(value: number, digits: number): number {
+  const [mantissa, exponent] = value.toExponential(EXACT_DIGITS - 1).split('e');
+  const rounded = Math.round(Number(`${mantissa.replace('-', '')}e${digits - 1}`));
+  return Number.isFinite(value) ? Math.sign(value) * Number(`${rounded}e${Number(exponent) - digits + 1}`) : value;
 }
 
 function parseSection(written: string, sign: '+' | '-'): Section {
@@ -107,7 +120,11 @@ export const parseNumberFormat = memoize((formatString: string): { positive: Sec
 
 function writeDigits(magnitude: number, section: Section, symbols: NumberSymbols): string {
   const { thousandSeparator = ',', decimalSeparator = '.' } = symbols;
-  const [whole, decimals = ''] = magnitude.toFixed(section.maxDecimals).split('.');
+  const written =
+    magnitude < LARGEST_FIXED
+      ? magnitude.toFixed(section.maxDecimals)
+      : magnitude.toLocaleString('en', { useGrouping: false });
+  const [whole, decimals = ''] = written.split('.');
   const fraction = decimals.replace(/0+$/, '').padEnd(section.minDecimals, '0');
   const grouped = section.isGrouped ? whole.replace(/\B(?=(\d{3})+$)/g, () => thousandSeparator) : whole;
   return fraction ? grouped + decimalSeparator + fraction : grouped;
@@ -128,13 +145,30 @@ export function decimalsOf(formatString = ''): number {
   return maxDecimals + (percentSuffix ? 2 : 0);
 }
 
+/** The separators alone, for a figure that is derived from values in this format, such as a percentage. */
+export function separatorsOf(symbols: NumberSymbols | null | undefined): NumberSymbols {
+  return { thousandSeparator: symbols?.thousandSeparator, decimalSeparator: symbols?.decimalSeparator };
+}
+
+/** Other digits in the unit of a format: "¤#,##0.00" with "0.#" is "¤0.#". */
+export function withDigits(formatString: string, digits: string): string {
+  const { currencyBefore, currencyAfter, percentSuffix } = parseNumberFormat(formatString).positive;
+  const before = currencyBefore === undefined ? '' : `¤${currencyBefore}`;
+  const after = currencyAfter === undefined ? '' : `${currencyAfter}¤`;
+  return before + digits + percentSuffix + after;
+}
+
 /** Writes a number by a spreadsheet-like format string. Ties round to the even neighbour. */
 export function formatNumber(value: number, formatString: string, symbols: NumberSymbols): string {
   const { positive, negative = positive } = parseNumberFormat(formatString);
   const section = value < 0 ? negative : positive;
   const scaled = Math.abs(value) * (section.percentSuffix ? 100 : 1);
-  const abbreviation = section.isAbbreviated ? ABBREVIATIONS.find(({ size }) => scaled >= size) : undefined;
+  // "4.36K%" would be a riddle.
+  const isAbbreviated = section.isAbbreviated && !section.percentSuffix;
+  const abbreviation = isAbbreviated ? ABBREVIATIONS.find(({ size }) => scaled >= size) : undefined;
   const magnitude = evenRound(scaled / (abbreviation?.size ?? 1), section.maxDecimals);
+  // A value that rounds to nothing has no sign to show.
+  if (value < 0 && magnitude === 0) return formatNumber(0, formatString, symbols);
 
   let text = Number.isFinite(value) ? writeDigits(magnitude, section, symbols) + (abbreviation?.suffix ?? '') : '∞';
   if (section.isOrdinal) text += magnitude === 1 ? 'er' : 'ème';
@@ -143,9 +177,7 @@ export function formatNumber(value: number, formatString: string, symbols: Numbe
   if (currencySymbol && section.currencyBefore !== undefined) text = currencySymbol + section.currencyBefore + text;
   if (currencySymbol && section.currencyAfter !== undefined) text += section.currencyAfter + currencySymbol;
   if (section.isCapitalized) text = text.toUpperCase();
-  text = section.textBefore + text + section.textAfter;
-  // A value that rounds to nothing has no sign to show.
-  return withSign(text, value < 0 && magnitude !== 0, section);
+  return withSign(section.textBefore + text + section.textAfter, value < 0, section);
 }
 
 interface NumberFormat extends NumberSymbols {
@@ -154,7 +186,7 @@ interface NumberFormat extends NumberSymbols {
 }
 
 /** What a format writes beside the digits, such as "$" or "%". */
-function unitOf(props: NumberFormat | null | undefined): string {
+export function unitOf(props: NumberFormat | null | undefined): string {
   const formatString = props?.formatString ?? props?.format;
   return formatNumber(0, formatString || DEFAULT_NUMBER_FORMAT, props ?? {}).replace(/[\d.,+]/g, '');
 }
@@ -163,4 +195,11 @@ function unitOf(props: NumberFormat | null | undefined): string {
 export function shareUnit([first, ...others]: readonly (NumberFormat | null | undefined)[]): boolean {
   const unit = unitOf(first);
   return others.every((format) => unitOf(format) === unit);
+}
+
+/** The format of such an axis or total: that of the first, or a plain one if there are several units. */
+export function commonFormat<Format extends NumberFormat>(
+  formats: readonly (Format | null | undefined)[],
+): Format | NumberFormat | null | undefined {
+  return shareUnit(formats) ? formats[0] : { formatString: DEFAULT_NUMBER_FORMAT, ...separatorsOf(formats[0]) };
 }

@@ -1,6 +1,7 @@
 import { type DataObject, targetDefinition } from 'engine/model/data-objects';
 import type { ComparisonRecord, ComparisonTypeName } from 'platform/engine-protocol/configuration';
 import type { FieldDefinition, ValueRange } from 'platform/engine-protocol/data';
+import { separatorsOf } from 'platform/number-format';
 
 const PERCENT_FORMAT = '0.0%';
 /** The threshold editor's ends are rounded to a multiple of this. */
@@ -83,7 +84,7 @@ export function indicatorDefinitions(object: DataObject, position: number): Fiel
   const measure = object.measures[0].definition;
   const base = { ...measure, id: String(2 * position + 1) };
   const target = { ...targetDefinition(object), id: String(2 * position + 2) };
-  const fraction = { dataType: 'NUMBER', format: PERCENT_FORMAT } as const;
+  const fraction = { ...separatorsOf(measure), dataType: 'NUMBER', format: PERCENT_FORMAT } as const;
   return [
     base,
     comparisonTypeOf(object) === 'MEMBER_VS_MEMBER' ? base : target,

@@ -3,7 +3,7 @@ import { isQuantity, isText } from 'engine/table/table';
 import { within } from 'engine/validate';
 import { omitBy } from 'es-toolkit';
 import type { FieldDataType, FieldDefinition, FormatRecord } from 'platform/engine-protocol/data';
-import { shareUnit } from 'platform/number-format';
+import { decimalsOf, separatorsOf, shareUnit, unitOf, withDigits } from 'platform/number-format';
 
 export type Aggregation = NonNullable<FieldDescription['aggregation']>;
 
@@ -24,9 +24,10 @@ export interface StoredField extends Field {
   header: string;
 }
 
+const PLAIN_NUMBER: FormatRecord = { format: '#,##0.##', currencySymbol: '$' };
 const DEFAULT_FORMATS: Partial<Record<FieldDataType, FormatRecord>> = {
-  NUMBER: { format: '#,##0.##' },
-  DOUBLE: { format: '#,##0.##' },
+  NUMBER: PLAIN_NUMBER,
+  DOUBLE: PLAIN_NUMBER,
   CURRENCY: { format: '¤#,##0', currencySymbol: '$' },
   DATE: { format: 'MMM d, yyyy', timeZone: '+0000' },
 };
@@ -82,8 +83,9 @@ export class Fields {
     if (per && (per.per || !isNumeric || !isQuantity(per.definition.dataType))) {
       throw new Error('"per" divides two fields with a numeric "dataType", of which neither is a ratio');
     }
-    const inherited = per || aggregation === 'count' ? undefined : source.definition;
-    const definition = define(description, description.dataType ?? inherited?.dataType ?? 'NUMBER', inherited);
+    const counted: FormatRecord = aggregation === 'count' ? separatorsOf(source.definition) : source.definition;
+    const inherited = per ? ratioFormat(counted, per.definition) : counted;
+    const definition = define(description, description.dataType ?? inherited.dataType ?? 'NUMBER', inherited);
     if (isNumeric ? !isQuantity(definition.dataType) : isText(definition.dataType) !== isText(sourceType)) {
       throw new Error(`the ${aggregation} of "${source.id}" cannot be ${definition.dataType}`);
     }
@@ -105,27 +107,37 @@ function checkAggregation(aggregation: Aggregation, dataType: FieldDataType): vo
   if (isText(dataType) || aggregation === 'sum') throw new Error(`a ${dataType} field has no ${aggregation}`);
 }
 
-function define(description: FieldDescription, dataType: FieldDataType, source?: FieldDefinition): FieldDefinition {
+/** An amount per piece keeps the amount's unit, and has decimals. Where the units cancel out, a plain number is left. */
+function ratioFormat(amount: FormatRecord, per: FormatRecord): FormatRecord {
+  const { format } = amount;
+  const unit = unitOf(amount);
+  if (!format || (unit && unit === unitOf(per))) return separatorsOf(amount);
+  return decimalsOf(format) > 0 ? amount : { ...amount, format: withDigits(format, '#,##0.00') };
+}
+
+/** Of a source of another type, only the separators hold. */
+function define(description: FieldDescription, dataType: FieldDataType, source: FormatRecord = {}): FieldDefinition {
   const { id, name, format, currencySymbol, decimalSeparator, thousandSeparator, timeZone } = description;
   const own = omitBy({ format, currencySymbol, decimalSeparator, thousandSeparator, timeZone }, (value) => !value);
-  return { ...(source?.dataType === dataType ? source : DEFAULT_FORMATS[dataType]), ...own, id, name, dataType };
+  const inherited = source.dataType === dataType ? source : { ...DEFAULT_FORMATS[dataType], ...separatorsOf(source) };
+  return { ...inherited, ...own, id, name, dataType };
 }
 
 /** The field that holds the names of the measures, where these are the rows of a record. */
 export const MEASURE_NAMES: FieldDefinition = { id: 'measure.name', name: '', dataType: 'STRING' };
 
-/** The field that holds their values, if these have no unit in common. Axes and totals are written in its format. */
-export const MEASURE_VALUES: FieldDefinition = {
-  id: 'measure.value',
-  name: '',
-  dataType: 'NUMBER',
-  ...DEFAULT_FORMATS.NUMBER,
-};
+/**
+ * The field that holds their values, if these have no unit in common. Axes and totals are written in its format, with
+ * the separators of the given one.
+ */
+export function measureValues(measure?: Field): FieldDefinition {
+  return { id: 'measure.value', name: '', dataType: 'NUMBER', ...PLAIN_NUMBER, ...separatorsOf(measure?.definition) };
+}
 
 /** The definition for a column with one value of each measure. */
 export function commonDefinition(measures: readonly Field[]): FieldDefinition {
   const definitions = measures.map(({ definition }) => definition);
-  return shareUnit(definitions) ? definitions[0] : MEASURE_VALUES;
+  return shareUnit(definitions) ? definitions[0] : measureValues(measures[0]);
 }
 
 /** The field under which a dimension's finished labels travel. Views would format a date's label as a date again. */

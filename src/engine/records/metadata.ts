@@ -1,9 +1,10 @@
 // Turns what an author wrote once into the many keys that the views read.
 import { comparisonRecord, comparisonTypeOf, indicatorDefinitions } from 'engine/model/comparisons';
 import { type DataObject, isPie, plottedMeasures, targetDefinition } from 'engine/model/data-objects';
-import { type Field, labelDefinition, MEASURE_NAMES, MEASURE_VALUES } from 'engine/model/fields';
+import { type Field, labelDefinition, MEASURE_NAMES, measureValues } from 'engine/model/fields';
 import { BOARD_TABLE_ID, type Model } from 'engine/model/model';
 import { labelOf } from 'engine/table/labels';
+import { isQuantity } from 'engine/table/table';
 import type { Slice } from 'engine/tree/cube';
 import { ROOT } from 'engine/tree/tree';
 import { omit, range, uniqBy } from 'es-toolkit';
@@ -73,7 +74,7 @@ function fieldDefinitions({ fields, dataObjects, board }: Model): FieldDefinitio
     ...objects.filter((object) => comparisonTypeOf(object) === 'MEASURE_VS_TARGET_VALUE').map(targetDefinition),
     ...(board?.indicators.flatMap(indicatorDefinitions) ?? []),
     MEASURE_NAMES,
-    MEASURE_VALUES,
+    measureValues(fields.all.find(({ definition }) => isQuantity(definition.dataType))),
   ];
   return uniqBy(definitions, ({ id }) => id);
 }

@@ -226,6 +226,33 @@ describe('the configuration', () => {
   });
 });
 
+test('a derived field is written like its source, and a ratio in what is left of the units', async () => {
+  const german = { decimalSeparator: ',', thousandSeparator: '.' };
+  const euros = { dataType: 'CURRENCY', format: '#,##0 ¤', currencySymbol: '€', ...german } as const;
+  const fields: DescriptionSource['fields'] = [
+    { id: 'sales', name: 'Sales', ...euros },
+    { id: 'plan', name: 'Pieces', dataType: 'NUMBER', format: '¤0' },
+    { id: 'best', name: 'Best', of: 'sales', aggregation: 'maximum' },
+    { id: 'count', name: 'Count', of: 'sales', aggregation: 'count' },
+    { id: 'mean', name: 'Mean', of: 'sales', per: 'count' },
+    { id: 'share', name: 'Share', of: 'sales', per: 'best' },
+  ];
+  const { metadata } = await (await open({ description: { title: '', viewType: 'ROVEN', fields }, csv: SHOP_CSV })).ask(
+    'document',
+  );
+  const plain = { dataType: 'NUMBER', format: '#,##0.##', ...german };
+  expect(metadata.dataSources[0].fields).toMatchObject([
+    euros,
+    { currencySymbol: '$' },
+    euros,
+    plain,
+    { ...euros, format: '#,##0.00 ¤' },
+    plain,
+    {},
+    { id: 'measure.value', ...plain },
+  ]);
+});
+
 test.each<[number, Partial<FieldDefinition>, string]>([
   [
     -1234.5,

@@ -1,6 +1,13 @@
 import { once } from 'es-toolkit';
 import { readableText } from 'platform/labelled-link';
-import { DEFAULT_NUMBER_FORMAT, formatNumber, type NumberSymbols } from 'platform/number-format';
+import {
+  DEFAULT_NUMBER_FORMAT,
+  formatNumber,
+  type NumberSymbols,
+  roundToDigits,
+  separatorsOf,
+  withDigits,
+} from 'platform/number-format';
 import { formatDate } from 'qv/data/formatters/date-pattern';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { FormatUtil } from 'qv/data/formatters/format-util';
@@ -42,16 +49,18 @@ function abbreviatedDecimals(value: number, isPercentage: boolean): number {
   return Number.isInteger(shown) ? 2 : Math.max(1, -Math.floor(Math.log10(shown)));
 }
 
+/** Other digits in the unit of a field's values. An amount without a format has its symbol in front. */
+export function inUnitOf(format: FormatProps | null | undefined, digits: string): string {
+  const unformatted = format?.dataType === PkFieldType.CURRENCY ? '¤0' : '0';
+  return withDigits(format?.formatString || format?.format || unformatted, digits);
+}
+
 function defaultAbbreviatedProps(value: number, fieldFormat?: FormatProps | null): FormatProps {
-  const isCurrency = fieldFormat?.dataType === PkFieldType.CURRENCY;
-  const isPercentage = FieldFormat.isPercentage(fieldFormat);
-  const { thousandSeparator, decimalSeparator } = fieldFormat ?? deviceSeparators();
-  const decimals = '#'.repeat(abbreviatedDecimals(value, isPercentage));
+  const decimals = abbreviatedDecimals(value, FieldFormat.isPercentage(fieldFormat));
   return {
-    formatString: `${isCurrency ? '¤' : ''}0.${decimals}${isPercentage ? '%' : ''}`,
-    currencySymbol: isCurrency ? fieldFormat.currencySymbol : '',
-    thousandSeparator,
-    decimalSeparator,
+    ...separatorsOf(fieldFormat ?? deviceSeparators()),
+    formatString: inUnitOf(fieldFormat, `#,##0.${'#'.repeat(decimals)}`),
+    currencySymbol: fieldFormat?.currencySymbol,
   };
 }
 
@@ -123,8 +132,7 @@ export class NumberFormatter2 {
 
   /** Percentages closer to 0 than 1% get one digit fewer. */
   private _sigFigs(value: number, digits: number): number {
-    if (!Number.isFinite(value)) return value;
     const isSmallPercentage = Math.abs(value) < 0.01 && this.formatProps.formatString?.endsWith('%');
-    return Number(value.toPrecision(Math.max(1, isSmallPercentage ? digits - 1 : digits)));
+    return roundToDigits(value, Math.max(1, isSmallPercentage ? digits - 1 : digits));
   }
 }

@@ -1,8 +1,8 @@
-import { FieldFormat } from 'qv/data/formatters/field-format';
-import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import { roundToDigits } from 'platform/number-format';
+import { type FormatProps, inUnitOf, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 
-const ALL_DECIMALS = '0.############';
+const ALL_DECIMALS = '#,##0.############';
 const SIGNIFICANT_DIGITS = 3;
 
 type Value = number | null | undefined;
@@ -13,12 +13,10 @@ type Value = number | null | undefined;
  */
 export function exactNumber(value: Value, format: FormatProps | null | undefined): string {
   if (format?.dataType === PkFieldType.DATE) return NumberFormatter2.formatAbbreviated(value, format);
-  const symbol = format?.dataType === PkFieldType.CURRENCY ? '¤' : '';
-  const percent = FieldFormat.isPercentage(format) ? '%' : '';
-  return NumberFormatter2.formatAbbreviated(value, { ...format, formatString: symbol + ALL_DECIMALS + percent });
+  return NumberFormatter2.formatAbbreviated(value, { ...format, formatString: inUnitOf(format, ALL_DECIMALS) });
 }
 
 /** The same, rounded to three significant digits. */
 export function shortNumber(value: Value, format: FormatProps | null | undefined): string {
-  return exactNumber(value == null ? value : Number(value.toPrecision(SIGNIFICANT_DIGITS)), format);
+  return exactNumber(value == null ? value : roundToDigits(value, SIGNIFICANT_DIGITS), format);
 }

@@ -23,7 +23,11 @@ describe('numbers', () => {
     [-5, '¤0;(¤0)', '(€5)', GERMAN],
     [-1234.5, '#,##0.00+;#,##0.00-', '1,234.50-'],
     [1234.5, '#,##0.00+;#,##0.00-', '1,234.50+'],
+    [-0.001, '#,##0.00;#,##0.00-', '0.00'],
+    [-0.001, '#,##0.00+;#,##0.00-', '0.00+'],
     [3, '+0;-0', '+3'],
+    [1.989e30, '#,##0', '1,989,000,000,000,000,000,000,000,000,000'],
+    [980_795_562_440_662, '', '980,795,562,440,662'],
     [-1.239, '0;', '-1.24'],
     [1234.5, '¤#,##0.00', '¤1,234.50'],
     [1234.5, '#,##0.00 ¤', '1.234,50 €', GERMAN],
@@ -53,7 +57,9 @@ describe('numbers', () => {
     [999, '999'],
     [0.05, '0.05'],
     [-25_400_000, '-€25,4M', { dataType: 'CURRENCY', ...GERMAN }],
+    [-25_400_000, '-25,4M €', { formatString: '#,##0.00 ¤', ...GERMAN }],
     [0.125, '12.5%', { formatString: '0%' }],
+    [43.6, '4,360%', { formatString: '0%' }],
     [Number.POSITIVE_INFINITY, '∞'],
   ])('%d abbreviates to %s', (value, text, fieldFormat = {}) => {
     expect(NumberFormatter2.formatAbbreviated(value, null, fieldFormat)).toBe(text);
@@ -64,6 +70,9 @@ describe('numbers', () => {
     [1234567, '0.0 "days; mean";-0.0 "days"', '1.2M days; mean'],
     [0.005123, '0.000%', '0.510%'],
     [-0.1256, '0.##%', '-12.6%'],
+    [14.95, '0.##', '15'],
+    [1.005, '0.##', '1.01'],
+    [43.57, '#,##0.##%', '4,360%'],
     [Number.NEGATIVE_INFINITY, '0', '-∞'],
   ])('an instance rounds %d to three digits under "%s"', (value, formatString, text) => {
     expect(setProperties(new NumberFormatter2(), { formatString }).formatAbbreviated(value, 3)).toBe(text);

@@ -8,6 +8,12 @@ test.each([
     values: [1_230_000, 1_232_500, 0.1 + 0.2],
     texts: ['€1.23M', '€1.2325M', '€0.3'],
   },
+  {
+    format: { dataType: 'CURRENCY', currencySymbol: '€', decimalSeparator: ',', format: '#,##0.00 ¤' },
+    values: [2_500_000, -0.5],
+    texts: ['2,5M €', '-0,5 €'],
+  },
+  { format: { formatString: '0.0%' }, values: [43.6], texts: ['4,360%'] },
   { format: { dataType: 'DATE', formatString: 'yyyy' }, values: [-1, null], texts: ['1969', '-'] },
 ])('under $format the ticks $values read $texts', ({ format, values, texts }) => {
   expect(values.map((value) => exactNumber(value, format))).toEqual(texts);
@@ -15,7 +21,8 @@ test.each([
 
 test('a short number keeps three digits, also below 1', () => {
   const format = { dataType: 'CURRENCY', currencySymbol: '$', formatString: '¤0.00' };
-  expect([0.25, 0.034567, -1_234_567, null].map((value) => shortNumber(value, format))).toEqual([
+  expect([14.95, 0.25, 0.034567, -1_234_567, null].map((value) => shortNumber(value, format))).toEqual([
+    '$15',
     '$0.25',
     '$0.0346',
     '-$1.23M',

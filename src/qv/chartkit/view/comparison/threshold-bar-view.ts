@@ -1,3 +1,4 @@
+import { roundToDigits } from 'platform/number-format';
 import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-settings';
 import { OrientedView, type Stretch } from 'qv/chartkit/view/comparison/oriented-view';
 import { createScaleLabel } from 'qv/chartkit/view/comparison/scale-label';
@@ -100,7 +101,7 @@ export class ThresholdBarView extends OrientedView {
       const isNew = index === labels.length;
       if (isNew) labels.push(this.addPart(createScaleLabel()));
       const label = labels[index];
-      label.label = data.formatThresholdValue(Number(mark.value.toPrecision(LABEL_DIGITS)));
+      label.label = data.formatThresholdValue(roundToDigits(mark.value, LABEL_DIGITS));
       const stretch = this.labelStretch(label, mark);
       if (isNew || fromStart) Object.assign(label, this.labelPlace(label, { ...stretch, start: 0 }));
       this.glide(label, this.labelPlace(label, stretch));

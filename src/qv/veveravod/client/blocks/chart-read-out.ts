@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit';
-import { shareUnit } from 'platform/number-format';
+import { commonFormat } from 'platform/number-format';
 import { totalOf } from 'qv/chartkit/data/chart-values';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import type { ChartData } from 'qv/chartkit/view/dynamic/data/ChartData';
@@ -43,7 +43,7 @@ function noteOf(data: ChartData, { index, axis }: ChartPoint): string | undefine
     const stack = range(data.seriesCount);
     const formats = stack.map((series) => data.formatAt(series, index));
     const total = totalOf(stack.map((series) => data.value(series, index)));
-    return NumberFormatter2.format(total, shareUnit(formats) ? formats[0] : null);
+    return NumberFormatter2.format(total, commonFormat(formats));
   }
   return data.axisCount > 1 ? data.axisName(axis) : undefined;
 }

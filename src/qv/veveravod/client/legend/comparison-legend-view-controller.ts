@@ -1,5 +1,6 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
+import { separatorsOf } from 'platform/number-format';
 import { setProperties } from 'platform/set-properties';
 import { firstNumber } from 'qv/data/first-number';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -47,6 +48,7 @@ export class ComparisonLegendViewController extends LegendScreen {
     if (fields.length < 2) return rows;
 
     const { figures, alert } = ComparisonUtil.compare(comparison, firstNumber(fields[0]), firstNumber(fields[1]));
+    Object.assign(this.percentageFormatter, separatorsOf(fields[0]));
     const percent = this.percentageFormatter.formatAbbreviated(figures.PERCENT_DIFFERENCE, SIGNIFICANT_DIGITS);
     const className = `alertType ${alert ?? null}`;
     const title = getString('Var');

@@ -25,6 +25,7 @@ export class EmptyChartData implements IChartData {
 
   readonly formatValue: IChartData['formatValue'] = blank;
   readonly formatTick: IChartData['formatTick'] = blank;
+  readonly formatShare: IChartData['formatShare'] = blank;
   readonly seriesName: IChartData['seriesName'] = blank;
   readonly axisName: IChartData['axisName'] = blank;
   readonly axisLabel: IChartData['axisLabel'] = blank;

@@ -42,6 +42,8 @@ export interface IChartData {
   formatValue(value: ChartValue, axis?: AxisId, series?: number, abbreviated?: boolean): string;
   /** Abbreviated, but never rounded to another tick. */
   formatTick(value: number, axis?: AxisId, series?: number): string;
+  /** A fraction of the sum, in percent. */
+  formatShare(fraction: number, decimals: number): string;
   seriesName(series: number): string | undefined;
   axisName(axis: number): string | undefined;
   axisLabel(axis: AxisId, index: number): string | undefined;

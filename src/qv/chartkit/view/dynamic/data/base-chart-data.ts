@@ -1,5 +1,6 @@
 import { range, sum } from 'es-toolkit';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { separatorsOf } from 'platform/number-format';
 import { totalOf } from 'qv/chartkit/data/chart-values';
 import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
@@ -95,6 +96,11 @@ export abstract class BaseChartData<Source> implements IChartData {
 
   formatTick(value: number, axis: AxisId = Axis.Y, series = 0): string {
     return exactNumber(value, this.formatOf(series, axis));
+  }
+
+  formatShare(fraction: number, decimals: number): string {
+    const formatString = decimals > 0 ? `0.${'0'.repeat(decimals)}%` : '0%';
+    return NumberFormatter2.format(fraction, { formatString, ...separatorsOf(this.formatOf(0, Axis.Y)) });
   }
 
   seriesName(series: number): string | undefined {

@@ -89,7 +89,8 @@ export class PiePlot extends SeriesPlot {
     if (!rotating) this.initializeWedgeSelection(wedges);
 
     const total = to.data.formatValue(to.data.seriesSum(0), Axis.Y, 0, true);
-    const picture = { style, radius: this.radius, rotation: this.rotation, wedges, total };
+    const formatShare = to.data.formatShare.bind(to.data);
+    const picture = { style, radius: this.radius, rotation: this.rotation, wedges, total, formatShare };
     this.face ??= _dynamicChart.addChild(new PieFace());
     this.face.visible = true;
     this.face.position.set(this.x, this.y);

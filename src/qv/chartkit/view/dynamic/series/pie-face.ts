@@ -1,6 +1,7 @@
 import { Container, Graphics } from 'pixi.js-legacy';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import { HOLLOW } from 'qv/chartkit/data/parts';
+import type { IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
 import type { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
 import {
   POINTER_ANGLE,
@@ -50,6 +51,7 @@ export interface PiePicture {
   wedges: Wedges;
   /** The formatted sum. */
   total: string;
+  formatShare: IChartData['formatShare'];
 }
 
 /** 0 in a pie without a hub. */
@@ -83,8 +85,8 @@ export class PieFace extends Container {
   }
 
   /** Adds the percentages to what `draw` drew. */
-  layoutLabels({ style, radius, rotation, wedges }: PiePicture, selectedIndex: number): void {
-    const texts = percentLabels(wedges);
+  layoutLabels({ style, radius, rotation, wedges, formatShare }: PiePicture, selectedIndex: number): void {
+    const texts = percentLabels(wedges, formatShare);
     const besideHub = hubRadiusOf(radius) > 0 ? HUB_RADIUS + HUB_CLEARANCE : 0;
     const distance = Math.max(besideHub, radius * LABEL_DISTANCE);
     const selectedDistance = Math.min(radius - POINTER_CLEARANCE, radius * SELECTED_LABEL_DISTANCE);

@@ -1,7 +1,7 @@
 import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
-import { isPercentFormat } from 'platform/number-format';
+import { isPercentFormat, separatorsOf } from 'platform/number-format';
 import { setProperties } from 'platform/set-properties';
 import { type ChartValues, totalOf } from 'qv/chartkit/data/chart-values';
 import { TQChartType } from 'qv/chartkit/data/tq-chart-type';
@@ -262,15 +262,16 @@ export class MicroChartGenerator {
 
   private trendText({ trend }: Reading): string {
     const method = this.indicator?.comparisonMethod;
-    if (method === ComparisonMethod.PERCENT || method === ComparisonMethod.PERCENT_DIFFERENCE) {
-      this.percentageFormatter.formatString = PATTERNS[method];
-      return this.percentageFormatter.formatAbbreviated(trend[method], SIGNIFICANT_DIGITS);
-    }
     const { base, target } = this.comparison ?? {};
     const measure = this.fieldOf(base) ?? measureOf(this.fields, this.selectedSeriesIndex);
+    const separators = separatorsOf(measure);
+    if (method === ComparisonMethod.PERCENT || method === ComparisonMethod.PERCENT_DIFFERENCE) {
+      Object.assign(this.percentageFormatter, separators, { formatString: PATTERNS[method] });
+      return this.percentageFormatter.formatAbbreviated(trend[method], SIGNIFICANT_DIGITS);
+    }
     const arePercentages = [measure, this.fieldOf(target) ?? measure].every((field) => isPercentFormat(field?.format));
     const inPoints = this.indicator?.displayAsPercentagePoints ?? arePercentages;
-    return inPoints ? shortNumber(100 * trend.DIFFERENCE, null) : shortNumber(trend.DIFFERENCE, measure);
+    return inPoints ? shortNumber(100 * trend.DIFFERENCE, separators) : shortNumber(trend.DIFFERENCE, measure);
   }
 
   private fieldOf(side?: { id: string }): Partial<FieldRecord> | undefined {

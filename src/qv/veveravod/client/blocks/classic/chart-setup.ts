@@ -1,5 +1,5 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
-import { shareUnit } from 'platform/number-format';
+import { commonFormat } from 'platform/number-format';
 import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
@@ -66,7 +66,7 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
   /** Writes the ticks of an axis that these series share. */
   const numbersOf = (series: readonly number[], dimension: number) => {
     const formats = series.map((each) => data.getFormat(each, undefined, dimension));
-    const format = shareUnit(formats) ? formats[0] : null;
+    const format = commonFormat(formats);
     return (tick: number) => exactNumber(tick, format);
   };
   const primary = [...data.seriesData.keys()].filter((series) => !isSecondary[series]);

@@ -1,5 +1,5 @@
 import type { ComparisonMethodName, DataObjectRecord } from 'platform/engine-protocol/configuration';
-import { DEFAULT_NUMBER_FORMAT, shareUnit } from 'platform/number-format';
+import { commonFormat, separatorsOf } from 'platform/number-format';
 import { toScalar, totalOf } from 'qv/chartkit/data/chart-values';
 import { sharesOf } from 'qv/chartkit/data/parts';
 import { DocumentChartType } from 'qv/charts/chart-type';
@@ -30,11 +30,14 @@ export interface SelectedPoint {
 }
 
 const DEFAULT_FORMAT: FormatProps = { formatString: '#,##0.00;-#,##0.00', currencySymbol: '$' };
-const PLAIN_FORMAT: FormatProps = { formatString: DEFAULT_NUMBER_FORMAT };
-const PERCENT_FORMAT: FormatProps = { formatString: '#,##0.##%;-#,##0.##%' };
+const PERCENT_PATTERN = '#,##0.##%;-#,##0.##%';
 
 const format = (value: unknown, props?: FormatProps | null) =>
   NumberFormatter2.format(typeof value === 'number' ? value : null, props ?? DEFAULT_FORMAT);
+
+/** A percentage of values in the given format. */
+const formatPercent = (fraction: number, ofValues?: FormatProps | null) =>
+  format(fraction, { formatString: PERCENT_PATTERN, ...separatorsOf(ofValues) });
 
 /** How many values make a point of the chart. */
 export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>): number {
@@ -46,7 +49,7 @@ export function dimensionsOf({ chartType }: Pick<DataObjectRecord, 'chartType'>)
 export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: number, showsShare: boolean): ReadOut {
   const [values = []] = data.seriesData;
   const value = values[wedge];
-  const percent = format(sharesOf(values.map(toScalar))[wedge], PERCENT_FORMAT);
+  const percent = formatPercent(sharesOf(values.map(toScalar))[wedge], data.getFormat(0));
   return {
     field: config.series?.[wedge]?.title,
     value: showsShare ? percent : format(value, data.getFormat(0, wedge)),
@@ -77,13 +80,12 @@ export function pointReadOut(config: DataObjectRecord, data: DoChartData, point:
   // A surplus format is that of the categories, which come first.
   const offset = data.seriesFormats.length > (config.series?.length ?? Number.POSITIVE_INFINITY) ? 1 : 0;
   const formats = data.seriesData.map((_values, position) => data.getFormat(position + offset, index));
-  const totalFormat = shareUnit(formats) ? formats[0] : PLAIN_FORMAT;
   const isTotalBar = config.chartType === DocumentChartType.WATERFALL_CHART && index >= values.length;
   const stackTotal = data.getCategoryTotalByIndex(index);
   return {
     ...names,
     value: format(isTotalBar ? totalOf(values) : value, formats[series]),
-    totalValue: stackTotal === undefined ? undefined : format(stackTotal, totalFormat),
+    totalValue: stackTotal === undefined ? undefined : format(stackTotal, commonFormat(formats)),
   };
 }
 
@@ -98,8 +100,8 @@ export function comparisonReadOut(data: DoComparisonData, method: ComparisonMeth
           formatString: valueFormat?.formatString?.replaceAll('%', ''),
         })
       : format(figures.DIFFERENCE, valueFormat),
-    PERCENT_DIFFERENCE: format(figures.PERCENT_DIFFERENCE, PERCENT_FORMAT),
-    PERCENT: format(figures.PERCENT, PERCENT_FORMAT),
+    PERCENT_DIFFERENCE: formatPercent(figures.PERCENT_DIFFERENCE, valueFormat),
+    PERCENT: formatPercent(figures.PERCENT, valueFormat),
   };
   return {
     field: data.fieldLabels[0],

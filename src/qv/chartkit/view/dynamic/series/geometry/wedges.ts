@@ -1,4 +1,4 @@
-import { sumBy } from 'es-toolkit';
+import { round, sumBy } from 'es-toolkit';
 import { sharesOf } from 'qv/chartkit/data/parts';
 import { mix } from 'qv/chartkit/view/dynamic/transition/chart-state';
 
@@ -60,10 +60,8 @@ export function wedgeAt(wedges: Wedges, angle: number): number {
 }
 
 /** Whole percentages if those add up to 100, else with one decimal. */
-export function percentLabels(wedges: Wedges): string[] {
+export function percentLabels(wedges: Wedges, write: (fraction: number, decimals: number) => string): string[] {
   const addsUp = sumBy(wedges, (wedge) => Math.round(100 * Math.abs(wedge?.percentage ?? 0))) === 100;
-  return wedges.map((wedge) => {
-    const percent = 100 * (wedge?.percentage ?? 0);
-    return `${addsUp ? Math.round(percent) : percent.toFixed(1)}%`;
-  });
+  const decimals = addsUp ? 0 : 1;
+  return wedges.map((wedge) => write(round(wedge?.percentage ?? 0, decimals + 2), decimals));
 }
