@@ -1,4 +1,5 @@
 import type { ComparisonRecord } from 'platform/engine-protocol/configuration';
+import { separatorsOf } from 'platform/number-format';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { ChartStyleDef } from 'qv/chartkit/view/dynamic/definition/ChartStyleDef';
@@ -67,15 +68,20 @@ function toPercent(fraction: number): number {
   return Math.round(fraction * 10_000) / 100 || 0;
 }
 
-/** As "+12.34" or "-0.5", without a percent sign, and with the decimal mark of the measure's format. */
-function formatPercentage(fraction: number, format?: FormatProps | null): string {
+/**
+ * As "+12.34" or "-0.5", without a percent sign, and with the separators of the measure's format. A share is no change,
+ * and so has no "+".
+ */
+function formatPercentage(fraction: number, format?: FormatProps | null, isShare = false): string {
   const percent = toPercent(fraction);
-  return plusFor(percent) + String(percent).replace('.', format?.decimalSeparator || '.');
+  return (isShare ? '' : plusFor(percent)) + NumberFormatter2.format(percent, separatorsOf(format));
 }
 
-/** In the measure's own format, and with a sign either way. */
+/** In the measure's own format, and with a sign either way, unless it rounds to nothing. */
 function formatVariation(variation: ChartValue, format?: FormatProps | null): string {
-  return plusFor(variation) + NumberFormatter2.format(variation, format);
+  const text = NumberFormatter2.format(variation, format);
+  const isNothing = text === NumberFormatter2.format(0, format);
+  return isNothing ? text : plusFor(variation) + text;
 }
 
 /** A new style in the colours of the current skin. */

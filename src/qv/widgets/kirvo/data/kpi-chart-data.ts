@@ -1,3 +1,4 @@
+import { separatorsOf } from 'platform/number-format';
 import { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
 import type { ChartValue } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { SimpleChartData } from 'qv/chartkit/view/dynamic/data/simple-chart-data';
@@ -5,8 +6,10 @@ import { ArrayTable } from 'qv/collections/array-table';
 import { DataTable } from 'qv/collections/data-table';
 import type { FormatProps } from 'qv/data/formatters/number-formatter';
 
-/** For fractions, with as many decimals as they need. */
-export const PERCENT_FORMAT: FormatProps = { formatString: '0.##%' };
+/** For fractions of a measure, with as many decimals as they need. */
+export function percentFormat(measure?: FormatProps | null): FormatProps {
+  return { formatString: '#,##0.##%', ...separatorsOf(measure) };
+}
 
 export interface KpiChartSettings {
   format?: FormatProps | null;

@@ -12,7 +12,9 @@ export enum KpiField {
   PERCENT,
 }
 
+/** Whether a value is judged by its share of the target, rather than by how far it lies above or below. */
+export const judgesShare = (comparison?: ComparisonRecord) => comparison?.comparisonMethod === ComparisonMethod.PERCENT;
+
 /** The one of the two percentages by which a comparison is judged. */
-export function percentFieldOf(comparison?: ComparisonRecord): KpiField {
-  return comparison?.comparisonMethod === ComparisonMethod.PERCENT ? KpiField.PERCENT : KpiField.PERCENT_VARIATION;
-}
+export const percentFieldOf = (comparison?: ComparisonRecord): KpiField =>
+  judgesShare(comparison) ? KpiField.PERCENT : KpiField.PERCENT_VARIATION;

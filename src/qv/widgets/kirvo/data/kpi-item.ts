@@ -10,7 +10,7 @@ import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { getString } from 'qv/utils/localization-string-handler';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
-import { KpiField, percentFieldOf } from 'qv/widgets/kirvo/data/kpi-field';
+import { judgesShare, KpiField, percentFieldOf } from 'qv/widgets/kirvo/data/kpi-field';
 
 interface PeriodTexts {
   base: string;
@@ -97,13 +97,13 @@ export class KpiItem {
   }
 
   get formattedPercent(): string {
-    const fraction = this.figureOf(percentFieldOf(this.comparison));
-    return isSet(fraction) ? `${KirvoUtil.formatPercentage(fraction, this.format)}%` : NO_VALUE;
+    const { comparison, format } = this;
+    const fraction = this.figureOf(percentFieldOf(comparison));
+    return isSet(fraction) ? `${KirvoUtil.formatPercentage(fraction, format, judgesShare(comparison))}%` : NO_VALUE;
   }
 
   get percentLabel(): string {
-    const isRatio = percentFieldOf(this.comparison) === KpiField.PERCENT;
-    return isRatio ? '%' : `% ${getString('veveravod_client.Variation')}`;
+    return judgesShare(this.comparison) ? '%' : `% ${getString('veveravod_client.Variation')}`;
   }
 
   get color(): string {

@@ -6,8 +6,8 @@ import type { PkField } from 'qv/pelisk/pk-field';
 import { isSet } from 'qv/ui/viewClasses/validating-view';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
-import { KpiChartData, PERCENT_FORMAT } from 'qv/widgets/kirvo/data/kpi-chart-data';
-import { KpiField, percentFieldOf } from 'qv/widgets/kirvo/data/kpi-field';
+import { KpiChartData, percentFormat } from 'qv/widgets/kirvo/data/kpi-chart-data';
+import { judgesShare, KpiField, percentFieldOf } from 'qv/widgets/kirvo/data/kpi-field';
 import { toFigure } from 'qv/widgets/kirvo/data/kpi-item';
 
 /** One row of the member table, with all that is needed to show it. */
@@ -45,12 +45,13 @@ export function verdictOf({ comparison, row }: Member): [ComparisonRecord | unde
 /** A member's bar, on the scale that all members share. */
 export function barOf({ row, type, fields, comparison }: Member): KpiChartData {
   const drawn = fieldsFor(type, comparison);
+  const format = fields[KpiField.BASE]?.fieldFormat;
   const ends = drawn.flatMap((field) => [fields[field]?.extrema?.min ?? 0, fields[field]?.extrema?.max ?? 0]);
   return new KpiChartData(
     drawn.map((field) => [toFigure(row[field])]),
     {
       range: { min: Math.min(...ends), max: Math.max(...ends) },
-      format: type === KirvoChartType.PERCENT ? PERCENT_FORMAT : fields[KpiField.BASE]?.fieldFormat,
+      format: type === KirvoChartType.PERCENT ? percentFormat(format) : format,
     },
   );
 }
@@ -61,7 +62,7 @@ export function textsOf({ row, type, fields, comparison }: Member): { target?: s
   const format = fields[KpiField.BASE]?.fieldFormat;
   if (type === KirvoChartType.VARIATION) return { value: KirvoUtil.formatVariation(value, format) };
   if (type === KirvoChartType.PERCENT) {
-    return { value: isSet(value) ? KirvoUtil.formatPercentage(value, format) : NO_VALUE };
+    return { value: isSet(value) ? KirvoUtil.formatPercentage(value, format, judgesShare(comparison)) : NO_VALUE };
   }
   return {
     target: NumberFormatter2.format(target, fields[KpiField.TARGET]?.fieldFormat ?? format),

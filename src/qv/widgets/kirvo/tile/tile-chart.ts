@@ -7,7 +7,7 @@ import { SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelect
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-chart-type';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
-import { KpiChartData, PERCENT_FORMAT } from 'qv/widgets/kirvo/data/kpi-chart-data';
+import { KpiChartData, percentFormat } from 'qv/widgets/kirvo/data/kpi-chart-data';
 import type { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { DynamicChartView } from 'qv/widgets/kirvo/dynamic-chart-view';
 
@@ -41,7 +41,7 @@ export class TileChart extends DynamicChartView {
       this.fed = { record, type };
       this.chart.chartDef = setProperties(this.chart.chartDef, { chartType: chartTypeOf(item) });
       const showsFractions = type === KirvoChartType.PERCENT || FieldFormat.isPercentage(item.format);
-      const format = showsFractions ? PERCENT_FORMAT : item.format;
+      const format = showsFractions ? percentFormat(item.format) : item.format;
       this.data = new KpiChartData(item.seriesData, { format, labels: item.xAxisLabels });
     }
     this.select(item.selectedValueIndex);

@@ -65,8 +65,19 @@ test.each([
   [0.5, '+50'],
   [-0.005, '-0.5'],
   [-0.00004, '0'],
+  [12.345, '+1,234.5'],
 ])('the fraction %d is written as %s', (fraction, text) => {
   expect(KirvoUtil.formatPercentage(fraction)).toBe(text);
+});
+
+test('a share of the target is no growth, and a variation that rounds to nothing neither', () => {
+  const item = indicator({ comparisonMethod: 'PERCENT' });
+  expect([item.formattedPercent, item.percentLabel]).toEqual(['120%', '%']);
+  expect([0.3 - 0.1 * 3, 0.1 + 0.2 - 0.3, 0.4].map((variation) => KirvoUtil.formatVariation(variation))).toEqual([
+    '0',
+    '0',
+    '+0.4',
+  ]);
 });
 
 test("percentages and thresholds take the measure's decimal mark", () => {
