@@ -139,7 +139,8 @@ export class DorvanCell extends PixiView {
   private countText(): string {
     const count = this.content.node?.leafCount;
     if (!count) return '';
-    return this.isStacked ? String(count) : `${count} ${getString(count === 1 ? 'item' : 'items')}`;
+    const text = count.toLocaleString(navigator.language);
+    return this.isStacked ? text : `${text} ${getString(count === 1 ? 'item' : 'items')}`;
   }
 
   /** Title, count and chevron share one line at the top, and leave the lower half to the value. */
