@@ -21,9 +21,11 @@ function widen(extrema: Extrema): Extrema {
   return min < 0 ? new Extrema(2 * min, 0) : new Extrema(min, 2 * max || 1);
 }
 
+/** The margin ends at zero. Beyond it, the axis would show amounts that no point can have. */
 function pad({ min, max }: Extrema, reachZero: boolean): Extrema {
   const margin = POINT_MARGIN * (max - min);
-  return new Extrema(reachZero && min > 0 ? 0 : min - margin, reachZero && max < 0 ? 0 : max + margin);
+  const inner = new Extrema(reachZero && min > 0 ? 0 : min - margin, reachZero && max < 0 ? 0 : max + margin);
+  return new Extrema(min < 0 ? inner.min : Math.max(inner.min, 0), max > 0 ? inner.max : Math.min(inner.max, 0));
 }
 
 /** Moves the end that is nearer to zero a little towards it. */

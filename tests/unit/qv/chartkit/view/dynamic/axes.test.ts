@@ -66,7 +66,7 @@ test.each<RangeCase>([
       [3, -1, 7],
     ],
     dimension: Axis.X,
-    range: [-1, 11],
+    range: [0, 11],
   },
   {
     type: 'BUBBLE_CHART',
