@@ -177,6 +177,16 @@ describe('records', () => {
     expect(context.getTargetValuePosition()).toBe(1);
   });
 
+  test('a scatter chart without negative values has no negative ticks', () => {
+    const points = [
+      [0, 300],
+      [900, 20],
+      [500, 1000],
+    ];
+    const { categoryAxisContext, valueAxisContext } = plot(Type.SCATTER, [points]);
+    expect([categoryAxisContext?.plotMinimum, valueAxisContext?.plotMinimum]).toEqual([0, 0]);
+  });
+
   test('bubbles fit into the plot area and grow with their size', () => {
     const context = plot(Type.BUBBLE, [
       [

@@ -54,6 +54,11 @@ function widen([min, max]: ValueRange, axis: TQAxisContext, below: number, above
   return [min - below * axis.dataRange, max + above * axis.dataRange];
 }
 
+/** Points are small, so their room ends at zero. Beyond it, the axis would show amounts that none can have. */
+function withinSign([low, high]: ValueRange, [min, max]: ValueRange): ValueRange {
+  return [min < 0 ? low : Math.max(low, 0), max > 0 ? high : Math.min(high, 0)];
+}
+
 /** Scatter and bubble charts. A trial layout over the bare data ranges shows how much room the shapes need. */
 export const generateEllipsePlotData: PlotGenerator = (input) => {
   const { options, stats } = input;
@@ -66,9 +71,11 @@ export const generateEllipsePlotData: PlotGenerator = (input) => {
   const { left, right, bottom, top } = overhang(ellipseData);
   const largest = Math.max(left, right, bottom, top);
   if (largest > 0) {
-    const widerX = widen(xRange, xAxis, left, right);
+    const isScatter = input.chartType === TQChartType.SCATTER;
+    const fit = (range: ValueRange, wider: ValueRange) => (isScatter ? withinSign(wider, range) : wider);
+    const widerX = fit(xRange, widen(xRange, xAxis, left, right));
     xAxis = numericAxis(options, widerX, { onlyLoose: baselineOf(widerX) !== 0, pad: true });
-    y = calculateRangeProperties(input, widen(yRange, y.axis, bottom, top), { fromBaseline: true });
+    y = calculateRangeProperties(input, fit(yRange, widen(yRange, y.axis, bottom, top)), { fromBaseline: true });
     ellipseData = place(
       input,
       (value) => xAxis.positionOf(value),
