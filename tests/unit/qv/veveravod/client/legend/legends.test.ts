@@ -89,12 +89,16 @@ test.each([
 });
 
 test.each([
-  { values: [163, 155], texts: ['Sales $163', 'Plan $155', 'Var $8', 'Var % +5.16%'], alert: 'good' },
+  { values: [163, 155], texts: ['Sales $163', 'Plan $155', 'Var $8', 'Var % +5,16%'], alert: 'good' },
   { values: [-300, -200], texts: ['Sales -$300', 'Plan -$200', 'Var -$100', 'Var % -50%'], alert: 'bad' },
   { values: [200, 0], texts: ['Sales $200', 'Plan $0', 'Var $200', 'Var % -'], alert: 'good' },
 ])('a comparison of $values reads $texts', async ({ values, texts, alert }) => {
   const { widgetMetadata, content } = await read('toPlan');
-  const fields = content.data.fields.map((field, index) => ({ ...field, values: [values[index]] }));
+  const fields = content.data.fields.map((field, index) => ({
+    ...field,
+    decimalSeparator: ',',
+    values: [values[index]],
+  }));
   const legend = new ComparisonLegendViewController({ widgetMetadata });
   showScreen(Object.assign(legend, content, { data: { fields } }));
   await expect.poll(() => textsOf('.legend article')).toEqual(texts);

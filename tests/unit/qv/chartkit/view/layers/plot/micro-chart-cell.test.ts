@@ -189,6 +189,12 @@ test.each<Partial<DataObjectRecord>>([
   expect([difference(0.1 + 0.2, 0.3), difference(1e6 + 1e-9, 1e6)]).toEqual(['$0', '$0']);
 });
 
+test('a percentage has the decimal mark of its field', async () => {
+  const generator = await generatorOf({ type: 'COMPARISON', comparison: { selectedValueType: 'PERCENT_DIFFERENCE' } });
+  generator.fields = [{ id: 'a', dataType: 'NUMBER', decimalSeparator: ',' }];
+  expect(draw(generator, { data: [[1821, 1000]] }).trendLabel?.text).toBe('+82,1%');
+});
+
 test('a difference of percentages is given in points', async () => {
   const sides = { base: { id: 'a', title: '' }, target: { id: 'b', title: '' } };
   const generator = await generatorOf({ type: 'COMPARISON', comparison: sides });

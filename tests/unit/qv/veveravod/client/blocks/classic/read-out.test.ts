@@ -15,11 +15,11 @@ function chart(chartType: ChartTypeName, values: DoChartData['seriesData'][numbe
 test.each([
   { value: 80, targetValue: 100, format: '0', figures: ['-20', '-20%', '80%'] },
   { value: 30, targetValue: 0, format: '0', figures: ['30', '-', '-'] },
-  { value: 0.45, targetValue: 0.4, format: '0.0%', figures: ['5.0', '12.5%', '112.5%'] },
+  { value: 0.45, targetValue: 0.4, format: '0.0%', figures: ['5,0', '12,5%', '112,5%'] },
   { value: null, targetValue: 100, format: '0', figures: ['-', '-', '-'] },
 ])('$value against $targetValue reads $figures', ({ value, targetValue, format, figures }) => {
   const data = setProperties(new DoComparisonData({ value, targetValue }), {
-    fieldFormats: [new FieldFormat({ format })],
+    fieldFormats: [new FieldFormat({ format, decimalSeparator: ',' })],
   });
   const methods = ['DIFFERENCE', 'PERCENT_DIFFERENCE', 'PERCENT'] as const;
   expect(methods.map((method) => comparisonReadOut(data, method).percent)).toEqual(figures);
