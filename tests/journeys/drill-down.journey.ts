@@ -90,7 +90,8 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
 
     test('three levels lead to a month, and the column comes along, down and back', async ({ app, page }) => {
       const list = await drillDown(app);
-      const count = (weeks: Week[]) => `${monthCount(weeks)}${device === 'phone' ? '' : ' items'}`;
+      const count = (weeks: Week[]) =>
+        `${monthCount(weeks).toLocaleString('en-US')}${device === 'phone' ? '' : ' items'}`;
       await expect.poll(list.row('All').named('detail').text).toBe(count(WEEKS));
       await expect.poll(list.row('Northwest').named('detail').text).toBe(count(NORTHWEST));
 

@@ -24,7 +24,7 @@ function total(measure: Measure, territory: string, month = DECEMBER, brand = BR
 
 const count = (value: number) => value.toLocaleString('en-US', { maximumFractionDigits: 0 });
 const signed = (value: number) => `${value < 0 ? '-' : '+'}${dollars(Math.abs(value))}`;
-const percent = (fraction: number) => `+${Math.round(fraction * 10_000) / 100}`;
+const percent = (fraction: number) => `${Math.round(fraction * 10_000) / 100}`;
 
 /** The texts of the elements that can be seen inside a box, from top to bottom and left to right. */
 function textsIn(box: Locator, selector: string): () => Promise<string[]> {
