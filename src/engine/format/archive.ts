@@ -53,11 +53,10 @@ export class Archive {
     if (!entry) throw new Error(`The archive has no ${name}`);
     if (entry.size > limit) throw new Error(`${name} inflates beyond the limit of ${limit / MEGABYTE} MB`);
     if (entry.method !== STORED && entry.method !== DEFLATED) throw new Error(`${name} has an unknown compression`);
-    try {
-      return await inflate(entry);
-    } catch (cause) {
+    // Damage shows while the bytes pass. What throws before, such as a lack of memory, is no fault of the file.
+    return inflate(entry).catch((cause) => {
       throw new Error(`${name} is damaged: it does not match its size and checksum`, { cause });
-    }
+    });
   }
 }
 
@@ -91,7 +90,7 @@ function readDirectory(bytes: Uint8Array<ArrayBuffer>): Map<string, Entry> {
 }
 
 /** Frames the entry as gzip, so that the platform both inflates it and verifies its size and checksum. */
-async function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8Array> {
+function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8Array> {
   const deflated = method === STORED ? deflateSync(stored, { level: 0 }) : stored;
   const trailer = new DataView(new ArrayBuffer(8));
   trailer.setUint32(0, checksum, true);
@@ -110,13 +109,14 @@ async function inflate({ method, checksum, size, stored }: Entry): Promise<Uint8
 
   const content = new Uint8Array(size);
   let filled = 0;
-  async function drain(): Promise<void> {
-    for await (const chunk of readable) {
+  const drain = new WritableStream<Uint8Array>({
+    write(chunk) {
       content.set(chunk, filled); // Throws, and so ends the stream, as soon as the entry outgrows its stated size.
       filled += chunk.length;
-    }
-  }
-  await Promise.all([feed(), drain()]);
-  if (filled !== size) throw new RangeError('The entry ends early');
-  return content;
+    },
+  });
+  return Promise.all([feed(), readable.pipeTo(drain)]).then(() => {
+    if (filled !== size) throw new RangeError('The entry ends early');
+    return content;
+  });
 }
