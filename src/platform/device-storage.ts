@@ -23,3 +23,15 @@ export function openDatabase(name: string, version?: number): IDBOpenDBRequest {
 export function deleteDatabase(name: string): IDBOpenDBRequest {
   return indexedDB.deleteDatabase(onThisDevice(name));
 }
+
+let isKept = false;
+
+/**
+ * Asks the browser not to delete the site's data when it runs short of room. Some ask their user in turn, so call this
+ * only when the user brings something that is worth keeping.
+ */
+export function keepStorage(): void {
+  if (isKept) return;
+  isKept = true;
+  navigator.storage?.persist();
+}

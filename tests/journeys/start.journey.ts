@@ -1,5 +1,5 @@
 import { sampleTitle } from 'support/app';
-import { DEVICES, expect, signIn, test } from 'support/journey';
+import { addAccount, DEVICES, expect, openByLink, signIn, test } from 'support/journey';
 
 const VIEW_TYPES = ['ROVEN', 'DORVAN', 'STRAVEL', 'GRAVO', 'KIRVO'];
 
@@ -31,6 +31,25 @@ for (const [device, settings] of Object.entries(DEVICES)) {
     });
   });
 }
+
+test('the browser is asked to keep what it stores once that holds a download, and not before', async ({
+  app,
+  page,
+  server,
+}) => {
+  let requests = 0;
+  await page.exposeFunction('askToKeep', () => ++requests > 0);
+  await page.addInitScript(() => Reflect.set(navigator.storage, 'persist', Reflect.get(window, 'askToKeep')));
+  await app.start({ tour: true });
+  await page.locator('.part-action-close-tour').click();
+  await app.openSample('ROVEN');
+  await addAccount(app, server);
+  expect(requests).toBe(0);
+
+  await openByLink(app, server, 'sales-by-store');
+  await openByLink(app, server, 'regional-sales');
+  expect(requests).toBe(1);
+});
 
 test('a tour page that cannot be loaded does not hold up the start', async ({ app, page }) => {
   await page.route('**/tour/*.html', (route) => route.fulfill({ status: 404, body: 'Not found' }));

@@ -170,8 +170,6 @@ class FileStore {
       request.result.createObjectStore(STORE, { keyPath: 'path' }).createIndex(BY_PARENT, 'parent');
     };
     const database = await resultOf(request);
-    // Otherwise a browser that runs short of room may delete all that the origin has stored.
-    navigator.storage?.persist();
     database.onversionchange = database.onclose = () => {
       database.close();
       this.database = undefined;

@@ -1,3 +1,4 @@
+import { keepStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
@@ -44,6 +45,7 @@ export const DownloadManager = {
     uriPath?: string | null,
     { preconditions, ...options }: DownloadOptions = {},
   ): DownloadOperation {
+    keepStorage();
     const job = new DownloadOperation();
     Object.assign(job, {
       serverURL: uriPath ? undefined : user.serverURL,

@@ -1,3 +1,4 @@
+import { keepStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -16,6 +17,7 @@ const logger = getLogger('qv.veveravod.client.DroppedFiles');
 
 /** A file that the engine cannot read stays in the library under its own name, where the user can delete it. */
 async function importFile(file: File): Promise<void> {
+  keepStorage();
   await setProperties(new QuotaOperation(), { requestedSpace: QUOTA_BYTES }).execute();
   const directoryPath = `${FilePaths.LIBRARY_PATH}/${UidUtil.generateUID()}`;
   await FileUtil.write(`${directoryPath}/${file.name}`, null, await file.arrayBuffer());
