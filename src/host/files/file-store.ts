@@ -6,6 +6,8 @@ import { FileError, type LookupOptions } from 'platform/native/file-system';
 const DATABASE = 'orlani-files';
 const STORE = 'entries';
 const BY_PARENT = 'parent';
+/** How versions of Safari say that a private window stores no blobs. */
+const BLOB_REFUSALS = ['UnknownError', 'DataCloneError'];
 
 export type EntryKind = 'file' | 'directory';
 
@@ -13,16 +15,19 @@ export interface StoredEntry {
   path: string;
   parent: string;
   kind: EntryKind;
-  content?: Blob;
+  content?: Content;
   modified: number;
 }
+
+/** A blob, whose bytes are read only when they are needed, or the bytes themselves where the browser stores no blobs. */
+type Content = Blob | ArrayBuffer;
 
 const ROOT_ENTRY: StoredEntry = { path: ROOT, parent: '', kind: 'directory', modified: 0 };
 
 let lastModified = 0;
 
 /** No two entries get the same time, so that whoever caches a file can tell that it was replaced. */
-function newEntry(path: string, kind: EntryKind, content?: Blob): StoredEntry {
+function newEntry(path: string, kind: EntryKind, content?: Content): StoredEntry {
   lastModified = Math.max(Date.now(), lastModified + 1);
   return { path, parent: parentOf(path), kind, content, modified: lastModified };
 }
@@ -85,7 +90,8 @@ class FileStore {
   /** Reads no bytes yet, so it is cheap for a file of any size. */
   async read(path: string): Promise<File> {
     const { path: fullPath, content, modified } = await this.lookUp(path, 'file');
-    return new File(content ? [content] : [], nameOf(fullPath), { type: content?.type, lastModified: modified });
+    const type = content instanceof Blob ? content.type : undefined;
+    return new File(content ? [content] : [], nameOf(fullPath), { type, lastModified: modified });
   }
 
   /** Creates or replaces a file, and the folders on its way. */
@@ -94,7 +100,17 @@ class FileStore {
   }
 
   /** Writes files by path, all or none. A path without content makes a folder. */
-  writeAll(files: ReadonlyMap<string, Blob | undefined>, signal?: AbortSignal): Promise<void> {
+  async writeAll(files: ReadonlyMap<string, Blob | undefined>, signal?: AbortSignal): Promise<void> {
+    try {
+      await this.putAll(files, signal);
+    } catch (error) {
+      if (!(error instanceof DOMException && BLOB_REFUSALS.includes(error.name))) throw error;
+      const readAll = [...files].map(async ([path, blob]) => [path, await blob?.arrayBuffer()] as const);
+      await this.putAll(new Map(await Promise.all(readAll)), signal);
+    }
+  }
+
+  private putAll(files: ReadonlyMap<string, Content | undefined>, signal?: AbortSignal): Promise<void> {
     return this.transact('readwrite', async (store) => {
       for (const [path, content] of files) {
         const fullPath = toFullPath(path);

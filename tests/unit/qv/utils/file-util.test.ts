@@ -4,7 +4,7 @@ import { FilePaths } from 'qv/storage/file-paths';
 import { FileUtil } from 'qv/utils/file-util';
 import { ZipUtil } from 'qv/utils/zip-util';
 import { useDeviceHost } from 'support/device';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 
 useDeviceHost();
 
@@ -42,6 +42,17 @@ describe('files', () => {
 
     expect(await namesIn('library')).toEqual(['kept', 'none.json']);
     expect(await FileUtil.read('library/kept')).toBe('kept');
+  });
+
+  test('a browser that stores no blobs keeps their bytes', async () => {
+    const { put } = IDBObjectStore.prototype;
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, entry) {
+      if (entry.content instanceof Blob) throw new DOMException('No blobs', 'DataCloneError');
+      return put.call(this, entry);
+    });
+    await FileUtil.write('private/file', null, 'words');
+    await FileUtil.moveFile('private/file', 'private/moved');
+    expect(await FileUtil.read('private/moved')).toBe('words');
   });
 
   test('an aborted write leaves the content as it was', async () => {
