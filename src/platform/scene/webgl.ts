@@ -10,8 +10,16 @@ function driverName(): string {
   return name;
 }
 
+/** WebKit claims an Apple driver on every system. Elsewhere than on Apple's, there may be no graphics processor at all. */
+function isDisguised(name: string): boolean {
+  return name.startsWith('Apple') && !/Mac OS X/.test(navigator.userAgent);
+}
+
 /** Facts about the browser's WebGL. */
 export const WebGL = {
   /** Whether the main processor stands in for a graphics one. The 2D canvas is then several times faster. */
-  isEmulated: once(() => SOFTWARE_DRIVERS.test(driverName())),
+  isEmulated: once(() => {
+    const name = driverName();
+    return SOFTWARE_DRIVERS.test(name) || isDisguised(name);
+  }),
 };
