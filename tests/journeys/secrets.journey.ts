@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { Page } from '@playwright/test';
-import { storedIn } from 'support/device-storage';
+import { storedAccounts, storedIn } from 'support/device-storage';
 import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
 
 const PASSCODE = '25801379';
@@ -113,7 +113,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await openByLink(app, server, 'regional-sales');
       server.set({ passcode: { status: 'enabled', length: 4 } });
       await app.raise('resume');
-      await expect.poll(() => page.evaluate(() => localStorage.OrlaniAccounts)).toContain('"length":4');
+      await expect.poll(() => storedAccounts(page)).toContain('"length":4');
       await app.raise('resume');
       await expect(page.getByText('4 or more digits')).toBeVisible();
       await app.enterPasscode(PASSCODE);
@@ -136,7 +136,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await test.step('on a start by a link, when the passcode has become too short', async () => {
         server.set({ passcode: { status: 'enabled', length: 10 } });
         await app.raise('resume');
-        await expect.poll(() => page.evaluate(() => localStorage.OrlaniAccounts)).toContain('"length":10');
+        await expect.poll(() => storedAccounts(page)).toContain('"length":10');
         await app.reload();
         await openLink(page, documentLink(page, server, 'regional-sales'));
         await expect(app.document).toBeAttached();

@@ -1,4 +1,5 @@
 import { sampleTitle } from 'support/app';
+import { storedAccounts } from 'support/device-storage';
 import { addAccount, DEVICES, expect, openByLink, signIn, test } from 'support/journey';
 
 const VIEW_TYPES = ['ROVEN', 'DORVAN', 'STRAVEL', 'GRAVO', 'KIRVO'];
@@ -120,7 +121,7 @@ test.describe('a white-label build', () => {
     await customerPage.getByRole('button', { name: 'Login' }).click();
     await signIn(page, server);
     await expect(page.locator('.host-browser')).toHaveCount(0);
-    await expect.poll(() => page.evaluate(() => localStorage.OrlaniAccounts)).toContain('alex');
+    await expect.poll(() => storedAccounts(page)).toContain('alex');
 
     await app.reload();
     await expect(page.locator('.host-browser')).toHaveCount(0);
@@ -131,7 +132,7 @@ test.describe('a white-label build', () => {
       .evaluate(() => Reflect.get(window, 'orlani').api.link.external('https://a.example/?show'));
     await customerPage.getByRole('link', { name: 'Legal' }).click();
     await customerPage.getByRole('button', { name: 'Close' }).click();
-    expect(await page.evaluate(() => localStorage.OrlaniAccounts)).toContain('alex');
+    expect(await storedAccounts(page)).toContain('alex');
 
     await app.manager.locator('.menu-icon').click();
     await customerPage.getByRole('button', { name: 'Remove Account' }).click();

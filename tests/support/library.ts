@@ -50,9 +50,10 @@ export async function reload({ _dbID }: LibraryItem): Promise<LibraryItem> {
   return stored;
 }
 
-/** The paths of all files in and below a folder of the device, but for the accounts' themes. */
+/** The paths of all files in and below a folder of the device, but for the accounts and their themes. */
 export async function deviceFiles(folder = '/'): Promise<string[]> {
-  const entries = (await fileStore.list(folder)).filter(({ path }) => path !== `/${FilePaths.THEMES_PATH}`);
+  const isOther = (path: string) => !['/accounts.json', `/${FilePaths.THEMES_PATH}`].includes(path);
+  const entries = (await fileStore.list(folder)).filter(({ path }) => isOther(path));
   const below = entries.map(({ path, kind }) => (kind === 'file' ? [path] : deviceFiles(path)));
   return (await Promise.all(below)).flat().sort();
 }

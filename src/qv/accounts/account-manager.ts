@@ -1,10 +1,10 @@
 import { noop } from 'es-toolkit';
-import { deviceStorage } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
+import { AccountFile } from 'qv/accounts/account-file';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
 import { TokenVault } from 'qv/accounts/token-vault';
-import { accountsOf, PUBLIC_USER_PREFIX, User, type UserData } from 'qv/accounts/user';
+import { accountsOf, PUBLIC_USER_PREFIX, User } from 'qv/accounts/user';
 import { UserDevice } from 'qv/accounts/user-device';
 import type { AccountAPI } from 'qv/api/account-api';
 import type { OAuthToken } from 'qv/api/oauth-token';
@@ -19,7 +19,6 @@ import { toDeferred } from 'qv/execution/to-deferred';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { Lockdown } from 'qv/ui/lockdown';
-import { parseJsonBody } from 'qv/utils/json-body';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
@@ -63,6 +62,7 @@ export interface AccountSync {
  * documents, passcode, lockdown, themes and the stored list all follow it.
  */
 export class AccountManager extends EventSource implements AccountFilter {
+  /** Where earlier versions kept the list in local storage. */
   static readonly LOCAL_STORAGE_KEY = 'OrlaniAccounts';
   /** The documents of an account had to leave the device, and no screen may go on naming them. */
   static readonly EVENT_WIPE: EventType = 'wipe';
@@ -79,12 +79,15 @@ export class AccountManager extends EventSource implements AccountFilter {
   userID?: string | null;
   accountID?: string | null;
 
+  readonly file = new AccountFile(AccountManager.LOCAL_STORAGE_KEY);
   readonly vault = new TokenVault();
 
   private list?: ArrayList<User>;
   /** Every stored user, also those whom the filter hides. */
   private stored: User[] = [];
   private unlocking?: JQuery.Promise<void>;
+  /** Until the stored users are known, nothing may be written over them. */
+  private isLoaded = false;
   /** The blocked users whose wipe is being confirmed. */
   private readonly wiping = new Set<string>();
 
@@ -97,15 +100,13 @@ export class AccountManager extends EventSource implements AccountFilter {
     return AccountManager.getInstance().accounts;
   }
 
-  /** The live list, loaded on first use. Until `unlock` has resolved, its users may still lack their tokens. */
+  /** The live list. The stored users are in it once `unlock` has resolved, which the start-up waits for. */
   get users(): ArrayList<User> {
     if (this.list) return this.list;
-    this.stored = readStoredUsers();
-    this.vault.restore(this.stored);
-    this.list = new ArrayList(isFiltering(this) ? applyFilter(this.stored, this) : [...this.stored]);
+    this.list = new ArrayList(this.visible);
     this.list.on<[CollectionEvent<User>]>('collectionChange', (_event, change) => this.onUsersChange(change));
-    this.unlock();
-    this.onUsersChange();
+    if (this.isLoaded || Environment.isChrome()) this.onUsersChange();
+    else this.unlock();
     return this.list;
   }
 
@@ -121,14 +122,10 @@ export class AccountManager extends EventSource implements AccountFilter {
     return this.accounts.filter(({ user }) => !user.isPublic);
   }
 
-  /** Reads the stored tokens, once. Every server call waits for this. The browser host stores none. */
+  /** Reads the stored users and their tokens, once. Every server call waits for this. The browser host stores none. */
   unlock(): JQuery.Promise<void> {
     if (Environment.isChrome()) return resolved(undefined);
-    this.unlocking ??= this.vault.open().done(() => {
-      if (!this.list) return;
-      this.vault.restore([...this.stored, ...this.list]);
-      this.save();
-    });
+    this.unlocking ??= toDeferred(this.load());
     return this.unlocking;
   }
 
@@ -245,6 +242,23 @@ export class AccountManager extends EventSource implements AccountFilter {
     }
   }
 
+  private get visible(): User[] {
+    return isFiltering(this) ? applyFilter(this.stored, this) : [...this.stored];
+  }
+
+  /** Never fails. A list that cannot be read is left alone, for the next start. */
+  private async load(): Promise<void> {
+    try {
+      [this.stored] = await Promise.all([this.file.read(), this.vault.open()]);
+    } catch (reason) {
+      logger.error('The stored accounts could not be read', reason);
+      return;
+    }
+    this.vault.restore(this.stored);
+    this.isLoaded = true;
+    if (this.list) this.list.source = [...this.visible, ...this.list];
+  }
+
   private replace(user: User): void {
     for (const [index, listed] of this.users.toArray().entries()) {
       if (listed.equals(user)) this.users.setItemAt(index, user);
@@ -310,13 +324,8 @@ export class AccountManager extends EventSource implements AccountFilter {
       if (signedIn.length > 0) this.library?.showDocumentsOf(signedIn.filter(({ device }) => !device?.lockdown));
       return;
     }
-    const withoutTokens = this.stored.map((user) => ({ ...user, oauthToken: undefined }));
-    deviceStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(withoutTokens));
+    if (!this.isLoaded) return;
+    this.file.save(this.stored);
     this.vault.save(this.stored);
   }
-}
-
-function readStoredUsers(): User[] {
-  const stored = parseJsonBody<object>(deviceStorage.getItem(AccountManager.LOCAL_STORAGE_KEY));
-  return Array.isArray(stored) ? stored.filter(Boolean).map((data: UserData) => User.fromObject(data)) : [];
 }

@@ -2,6 +2,8 @@ import { onThisDevice } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
 import { Library } from 'qv/library/library';
+import type { LibraryItem } from 'qv/library/library-item';
+import { findOwner } from 'qv/storage/document-owner';
 import { FilePaths } from 'qv/storage/file-paths';
 import { FileUtil } from 'qv/utils/file-util';
 
@@ -48,6 +50,25 @@ export async function removeStrayFiles(before: number): Promise<void> {
   for (const [folder, isLeftOver] of Object.entries(rules)) {
     const isStray = async (file: FileEntry) => isLeftOver(file.fullPath) && (await file.file()).lastModified < before;
     await Promise.all((await FileUtil.readDirectory(folder)).map((entry) => sweep(entry, isStray)));
+  }
+}
+
+/** Whether an item's user has left. Samples never had one. */
+function isOwnerless(item: LibraryItem): boolean {
+  return Boolean(item.userID) && item.userID !== Library.SAMPLES_ID && !findOwner(item);
+}
+
+/**
+ * Deletes the documents of users who have left: the app may have been killed before all of them were gone, and no lock or
+ * wipe would reach the rest. Never fails.
+ */
+export async function removeOwnerlessDocuments(): Promise<void> {
+  const library = Library.getInstance();
+  try {
+    const items = await library.findStoredItems();
+    await Promise.all(items.filter(isOwnerless).map((item) => library.removeItem(item)));
+  } catch (reason) {
+    logger.warn(`Documents without an account could not be removed: ${reason}`);
   }
 }
 

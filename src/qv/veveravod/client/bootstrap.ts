@@ -7,7 +7,7 @@ import { API } from 'qv/api/api';
 import { AuthenticationDelegate } from 'qv/api/authentication-delegate';
 import { Application } from 'qv/environment/application';
 import { Environment } from 'qv/environment/environment';
-import { clearUpAfterEarlierRuns } from 'qv/library/stray-files';
+import { clearUpAfterEarlierRuns, removeOwnerlessDocuments } from 'qv/library/stray-files';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { ChromiumMigration } from 'qv/veveravod/client/migrations/chromium-migration';
 import { MigrationManager } from 'qv/veveravod/client/migrations/migration-manager';
@@ -40,8 +40,10 @@ async function configureAndOfferTour(language: Promise<unknown>): Promise<void> 
   await Configuration.getInstance().initialize();
   logger.debug('Configuration loaded');
   await AccountManager.getInstance().unlock();
-  // The tour's buttons need their names.
+  // The tour's buttons need their names, and a device may turn out to be locked.
   await language;
+  // The hosted client's users come back with the site's session.
+  if (!Environment.isChrome()) await removeOwnerlessDocuments();
   await TourManager.showTourIfAppropriate();
 }
 

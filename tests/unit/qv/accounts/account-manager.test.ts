@@ -4,6 +4,7 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { StorageAPI } from 'qv/api/storage-api';
+import { FileUtil } from 'qv/utils/file-util';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
 import { countRequests, startServer } from 'support/server';
 import { describe, expect, test, vi } from 'vitest';
@@ -12,7 +13,13 @@ import { page } from 'vitest/browser';
 useAccounts();
 
 const manager = AccountManager.getInstance();
-const storedText = () => localStorage.getItem(AccountManager.LOCAL_STORAGE_KEY) ?? '';
+
+/** The list as it is stored. Browsers may lose what was written to local storage in the last seconds. */
+async function storedText(by = manager): Promise<string> {
+  await by.file.flush();
+  expect(localStorage.getItem(AccountManager.LOCAL_STORAGE_KEY)).toBeNull();
+  return FileUtil.read('accounts.json');
+}
 
 /** Gives the manager a library that holds one document for each account, and returns that library's contents. */
 function fillLibrary(): Record<string, string>[] {
@@ -30,32 +37,36 @@ function fillLibrary(): Record<string, string>[] {
   return items;
 }
 
-/** A manager that starts from what is stored, as after a reload. */
-async function restart(stored?: UserData[], filter?: Pick<AccountManager, 'userID' | 'accountID'>) {
+/** A manager that starts from what is stored, as after a reload, or from the list of an earlier version. */
+async function restart(earlier?: UserData[], filter?: Pick<AccountManager, 'userID' | 'accountID'>) {
   await manager.unlock();
-  await manager.vault.flush();
-  if (stored) localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(stored));
+  await Promise.all([manager.file.flush(), manager.vault.flush()]);
+  if (earlier) {
+    await FileUtil.write('accounts.json');
+    localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(earlier));
+  }
   return setProperties(new AccountManager(), filter);
 }
 
 describe('the stored users', () => {
-  test('keep their tokens across a restart, out of local storage, until they sign out', async () => {
+  test('keep their tokens across a restart, out of the list, until they sign out', async () => {
     const server = await startServer();
     const { user, account } = await signInAs(server, 1, 'sam');
     await server.expireTokens();
     await StorageAPI.getPortals(user, account);
     expect(user.oauthToken?.previousAccessToken).toBeTruthy();
-    expect(storedText()).not.toMatch(/token/i);
+    expect(await storedText()).not.toMatch(/token/i);
 
-    // The list may be read before the tokens are; it must neither be empty nor erase them.
+    // Whoever asks for the users too early must not erase the stored ones.
     const restarted = await restart();
-    expect(restarted.accounts).toMatchObject([{ user: { uid: 'sam' }, label: 'Juniper Labs' }]);
+    restarted.userChange();
     await restarted.unlock();
+    expect(restarted.accounts).toMatchObject([{ user: { uid: 'sam' }, label: 'Juniper Labs' }]);
     expect(restarted.users.getItemAt(0)).toEqual(user);
 
     manager.removeAccount(user);
     await manager.vault.flush();
-    expect([storedText(), await secureStorage.get('OrlaniTokens')]).toEqual(['[]', null]);
+    expect([await storedText(), await secureStorage.get('OrlaniTokens')]).toEqual(['[]', null]);
   });
 
   test('have a token that was stored in the clear protected', async () => {
@@ -63,7 +74,7 @@ describe('the stored users', () => {
     const first = await restart([{ uid: 'u', serverURL: 'https://h', accounts: null, oauthToken }]);
     await first.unlock();
     expect(first.users.length).toBe(1);
-    expect(storedText()).not.toContain('clear');
+    expect(await storedText(first)).not.toContain('clear');
     await first.vault.flush();
 
     const second = await restart();
@@ -75,10 +86,11 @@ describe('the stored users', () => {
     const accounts = [{ uid: 'a' }, { uid: 'b' }];
     const users = ['u', 'v'].map((uid) => ({ uid, serverURL: 'https://h', accounts }));
     const filtered = await restart(users, { userID: 'u', accountID: 'b' });
+    await filtered.unlock();
     expect(filtered.accounts).toMatchObject([{ user: { uid: 'u' }, account: { uid: 'b' } }]);
 
     filtered.users.setItemAt(0, User.fromObject({ ...users[0], name: 'New', accounts: [] }));
-    expect(JSON.parse(storedText())).toMatchObject([{ name: 'New', accounts: [{ uid: 'a' }] }, users[1]]);
+    expect(JSON.parse(await storedText(filtered))).toMatchObject([{ name: 'New', accounts: [{ uid: 'a' }] }, users[1]]);
   });
 });
 
@@ -116,7 +128,7 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await server.set({ device: 'locked' });
     await failureOf(StorageAPI.getPortals(user, account));
     await expect.element(page.getByText('This device has been locked.')).toBeVisible();
-    expect(storedText()).toContain('"lockdown":true');
+    expect(await storedText()).toContain('"lockdown":true');
 
     await manager.refresh();
     expect(document.querySelectorAll('.lockdown')).toHaveLength(1);

@@ -6,17 +6,28 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { LibraryItem } from 'qv/library/library-item';
-import { removeStrayFiles } from 'qv/library/stray-files';
+import { removeOwnerlessDocuments, removeStrayFiles } from 'qv/library/stray-files';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { ChromiumMigration } from 'qv/veveravod/client/migrations/chromium-migration';
+import { SAMPLE_OWNER } from 'qv/veveravod/client/start/samples';
 import { signInAs } from 'support/accounts';
 import { BAD_ANSWERS } from 'support/bad-answers';
 import { eraseDeviceFiles } from 'support/device';
 import { packFixture, shop } from 'support/document-fixtures';
 import { withFailingDisk } from 'support/failing-disk';
-import { deviceFiles, download, importManager, library, publish, sync, titleInFile, useLibrary } from 'support/library';
+import {
+  addItem,
+  deviceFiles,
+  download,
+  importManager,
+  library,
+  publish,
+  sync,
+  titleInFile,
+  useLibrary,
+} from 'support/library';
 import { startServer, type TestServer, whileDisturbed } from 'support/server';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
@@ -203,4 +214,22 @@ test('clearing up spares themes, samples and what this run has written', async (
   await removeStrayFiles((await fileStore.read(running)).lastModified);
   const left = [...(await deviceFiles('/__ORLANI_THEMES__')), ...(await deviceFiles())];
   expect(left.sort()).toEqual([...kept, running].sort());
+});
+
+test('documents outlive a start only with their user, unless they never had one', async () => {
+  const { user } = await signInAs(await startServer());
+  const { serverURL, uid } = user;
+  const publicUser = AccountManager.getInstance().getPublicUser(serverURL, 'harbor');
+  const owners = [
+    { id: 'own', serverURL: `${serverURL}/`, userID: uid },
+    { id: 'public', serverURL, userID: publicUser.uid },
+    { id: 'sample', ...SAMPLE_OWNER },
+    { id: 'unknown' },
+    { id: 'left', serverURL, userID: 'somebody' },
+    { id: 'elsewhere', serverURL: 'https://example.test', userID: uid },
+  ];
+  for (const owner of owners) await addItem({ ...owner, path: `/__ORLANI_LIBRARY__/${owner.id}/file.zpx` });
+  await removeOwnerlessDocuments();
+  expect((await library.findItems()).map(({ id }) => id)).toEqual(['own', 'public', 'sample', 'unknown']);
+  expect(await deviceFiles()).toHaveLength(4);
 });
