@@ -4,6 +4,8 @@ export interface Switches {
   gate: 'none' | 'form' | 'basic' | 'workflow';
   /** The verdict on every device. A wipe is over once a device has confirmed it. */
   device: 'allowed' | 'locked' | 'blocked' | 'wipe';
+  /** Version 2: the uid of an account that has blocked every device. */
+  blockedAccount: string | null;
   /** The passcode policy of every account. */
   passcode: { status: 'disabled' | 'offline' | 'enabled'; length: number } | null;
   /** How many of the next listings and downloads are accepted as jobs (202) instead of being answered. */
@@ -28,6 +30,7 @@ export interface Switches {
 export const DEFAULT_SWITCHES: Readonly<Switches> = {
   gate: 'none',
   device: 'allowed',
+  blockedAccount: null,
   passcode: null,
   jobs: 0,
   downloads: 'normal',

@@ -61,7 +61,7 @@ function describeUser(call: Call, site: Site): Reply {
     accounts: user.accounts.map((account) => ({
       uid: account.uid,
       organization: organizationRecord(account),
-      device: { blocked: device.blocked },
+      device: { blocked: device.blocked || account.uid === site.switches.blockedAccount },
       portals: { items: portalRecords(site, account) },
       passcode: site.switches.passcode ?? undefined,
       apps: Object.fromEntries(apps),

@@ -57,6 +57,14 @@ export interface AccountSync {
   refuseFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
 }
 
+const hasAccount = (user: User, accountUID: string) => accountsOf(user).some(({ uid }) => uid === accountUID);
+
+/** Another record of the user, with the same token. */
+function withoutAccounts(user: User, isLeft: (account: Account) => unknown): User {
+  const accounts = new ArrayList(accountsOf(user).filter((account) => !isLeft(account)));
+  return Object.assign(new User(), user, { accounts });
+}
+
 /**
  * Owns the list of signed-in users. Changing that list is the one way in which accounts come and go: downloads,
  * documents, passcode, lockdown, themes and the stored list all follow it.
@@ -152,6 +160,12 @@ export class AccountManager extends EventSource implements AccountFilter {
     const user = User.fromObject({ serverURL, isPublic: true, name, uid, accounts: [{ uid: accountUID }] });
     this.users.addItem(user);
     return user;
+  }
+
+  /** Adds somebody who has signed in, or updates the record of a user who was there already. */
+  adopt(user: User): void {
+    if (this.findUser(user)) this.replace(user);
+    else this.users.addItem(user);
   }
 
   /** Signs the user out, with all of their accounts. */
@@ -261,8 +275,18 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   private replace(user: User): void {
     for (const [index, listed] of this.users.toArray().entries()) {
-      if (listed.equals(user)) this.users.setItemAt(index, user);
+      if (!listed.equals(user)) continue;
+      // The server goes on listing a blocked account after that has been wiped.
+      const isWiped = ({ uid, device }: Account) => device?.blocked && !hasAccount(listed, uid);
+      this.users.setItemAt(index, accountsOf(user).some(isWiped) ? withoutAccounts(user, isWiped) : user);
     }
+  }
+
+  /** A user's last account takes the user along. */
+  private dropAccount(user: User, { uid }: Account): void {
+    const rest = withoutAccounts(this.findUser(user) ?? user, (account) => account.uid === uid);
+    if (rest.accounts.length > 0) this.replace(rest);
+    else this.removeAccount(user);
   }
 
   private removeUsers(isLeaving: (user: User) => boolean): void {
@@ -280,9 +304,8 @@ export class AccountManager extends EventSource implements AccountFilter {
     const [user] = change?.items ?? [];
     if (change?.kind === CollectionEvent.KIND_REMOVE) {
       for (const removed of change.items ?? []) this.clearOut(removed);
-      passcodeLock?.clearNeedlessPassword();
     } else if (change?.kind === CollectionEvent.KIND_UPDATE && user) {
-      const isGone = ({ uid }: Account) => !accountsOf(user).some((account) => account.uid === uid);
+      const isGone = ({ uid }: Account) => !hasAccount(user, uid);
       for (const account of change.oldItems?.flatMap(accountsOf).filter(isGone) ?? []) this.clearOut(user, account.uid);
     } else if (change?.kind === CollectionEvent.KIND_INSERT && user) {
       if (!user.isPublic) passcodeLock?.register();
@@ -300,9 +323,10 @@ export class AccountManager extends EventSource implements AccountFilter {
     this.cancelDownloads(user.uid, accountUID, user.serverURL);
     this.syncManager?.forgetFolders(user, accountUID);
     this.removeLibraryItems(user, accountUID);
+    if (!Environment.isChrome()) PasscodeView.getInstance().clearNeedlessPassword();
   }
 
-  /** Wipes a blocked account and signs its user out. Should a document resist, the next change of the users retries. */
+  /** Wipes a blocked account and takes it off the list. Should a document resist, the next change of the users retries. */
   private async dismissIfBlocked({ user, account }: AccountEntry): Promise<void> {
     const key = `${user.key} ${account.uid}`;
     if (!account.device?.blocked || this.wiping.has(key)) return;
@@ -310,7 +334,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     const [{ status }] = await Promise.allSettled([this.wipe(user, account.uid)]);
     if (status === 'fulfilled') {
       await Promise.allSettled([this.accountAPI?.confirmWipe(user, account)]);
-      this.removeAccount(user, account);
+      this.dropAccount(user, account);
     }
     this.wiping.delete(key);
   }

@@ -18,6 +18,7 @@ import {
   _getNewOrExistingUser,
   _getNewUser,
   agreeToContact,
+  agreeToJoin,
   findAccount,
 } from 'qv/client/appService/link-users';
 import { rejected, resolved } from 'qv/execution/settled';
@@ -180,13 +181,16 @@ export class AppService {
   }
 
   private static async acceptInvitation(resource: AppServiceResource): Promise<void> {
-    await agreeToContact(resource.serverURL);
     const manager = AccountManager.getInstance();
     // The invited account is not the user's yet, so it cannot be the only way to find the user.
-    const user = _getExistingUser(resource) ?? _getExistingUser({ ...resource, accountID: undefined });
-    if (!user || user.isPublic) {
+    const known = _getExistingUser(resource) ?? _getExistingUser({ ...resource, accountID: undefined });
+    const user = known?.isPublic ? undefined : known;
+    if (user && findAccount(user, resource.accountID)) return;
+
+    await agreeToJoin(resource.serverURL);
+    if (!user) {
       manager.refresh(await _getNewUser(resource, { invitation_uid: resource.invitationID }).execute());
-    } else if (!findAccount(user, resource.accountID)) {
+    } else {
       await AccountAPI.acceptInvitation(user, resource.invitationID);
       manager.refresh(user);
       AppService.clientNavigation?.navigateToController('ConnectViewController');

@@ -15,7 +15,7 @@ import { originOf, resolveAddress } from 'qv/utils/addresses';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 /** The alert's other button. */
-const CONNECT = 0;
+const AGREE = 0;
 
 const logger = getLogger('qv.client.appService.AppService');
 
@@ -25,6 +25,23 @@ export type LinkOwner = Pick<AppServiceResource, 'serverURL' | 'userID' | 'accou
 /** The user's account with that uid. */
 export function findAccount(user: User, uid: string | undefined): Account | undefined {
   return accountsOf(user).find((account) => account.uid === uid);
+}
+
+interface Question {
+  title: string;
+  message: string;
+  button: string;
+}
+
+/** Asks about a link's server. Fails with `Cancel` when the user declines. */
+async function ask(serverURL: string, { title, message, button }: Question): Promise<void> {
+  const answer = await Alert.show({
+    title,
+    message: `${resolveAddress(serverURL)?.host}\n${message}`,
+    cancelButton: getString('Cancel'),
+    otherButtons: [button],
+  });
+  if (answer !== AGREE) throw new Cancel();
 }
 
 /**
@@ -38,14 +55,24 @@ export async function agreeToContact(serverURL: string): Promise<void> {
   );
   // The hosted client's links are its own page's address.
   if (isKnown || (Environment.isChrome() && origin === location.origin)) return;
-
-  const answer = await Alert.show({
+  await ask(serverURL, {
     title: clientText('Connect to this server?'),
-    message: `${resolveAddress(serverURL)?.host}\n${clientText('You have no account there Connect only if you trust the server')}`,
-    cancelButton: getString('Cancel'),
-    otherButtons: [clientText('Connect')],
+    message: clientText('You have no account there Connect only if you trust the server'),
+    button: clientText('Connect'),
   });
-  if (answer !== CONNECT) throw new Cancel();
+}
+
+/**
+ * Resolves once the user wants to accept a link's invitation, and fails with `Cancel` when they decline. Many
+ * organizations may share a server, and the one that is joined may lock the app. Its name is not shown, since a link could
+ * name another.
+ */
+export function agreeToJoin(serverURL: string): Promise<void> {
+  return ask(serverURL, {
+    title: clientText('Accept this invitation?'),
+    message: clientText('It adds an account there Accept it only if you know who invited you'),
+    button: clientText('Add Account'),
+  });
 }
 
 /** The user whom the link means: by uid, else by account, else by server alone. A public user is the last resort. */
@@ -67,11 +94,7 @@ export function _getNewUser({ serverURL, userID, accountID }: LinkOwner, paramet
     logger.debug('User must be created');
     const account = accountID ? Account.fromObject({ uid: accountID }) : undefined;
     const user = await AccountAPI.getUser(User.fromObject({ serverURL, uid: userID }), account, null, parameters);
-    const manager = AccountManager.getInstance();
-    // Whoever has signed in may be somebody who was there already.
-    const index = manager.users.toArray().findIndex((known) => known.equals(user));
-    if (index < 0) manager.users.addItem(user);
-    else manager.users.setItemAt(index, user);
+    AccountManager.getInstance().adopt(user);
     return user;
   });
 }

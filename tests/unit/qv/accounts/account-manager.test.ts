@@ -121,6 +121,26 @@ test("an invitation adds an account; losing one takes its downloads and document
   expect(jobs.map(({ cancel }) => cancel.mock.calls.length)).toEqual([0, 1, 0]);
 });
 
+test('a blocked account takes only its own documents, once, and is back when the server allows it', async () => {
+  const server = await startServer();
+  const { user } = await signInAs(server);
+  await AccountAPI.acceptInvitation(user, await server.invite('juniper'));
+  await manager.refresh(user);
+  const library = fillLibrary();
+  const accounts = () => manager.accounts.map(({ account }) => account.uid);
+
+  await server.set({ blockedAccount: 'juniper' });
+  await manager.refresh();
+  await expect.poll(accounts).toEqual(['harbor']);
+  await manager.refresh();
+  expect([accounts(), library]).toMatchObject([['harbor'], [{ accountID: 'harbor' }]]);
+  expect(await countRequests(server, /^DELETE/)).toBe(1);
+
+  await server.set({ blockedAccount: null });
+  await manager.refresh();
+  expect(accounts()).toEqual(['harbor', 'juniper']);
+});
+
 describe.each([1, 2] as const)('API version %i', (version) => {
   test('a lock covers the app until the server lifts it', async () => {
     const server = await startServer();

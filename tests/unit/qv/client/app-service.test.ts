@@ -38,8 +38,8 @@ function follow(link: string): JQuery.Promise<void> {
   return AppService.promise;
 }
 
-/** Answers the question that comes before a server without an account. */
-const answer = (button: 'Connect' | 'Cancel') => page.getByRole('button', { name: button }).click();
+/** Answers the question that comes before a server without an account, or before an invitation. */
+const answer = (button: 'Connect' | 'Add Account' | 'Cancel') => page.getByRole('button', { name: button }).click();
 
 async function setUp() {
   const server = await startServer();
@@ -148,11 +148,20 @@ test('a cancelled import ends the link, so that the next one is handled', async 
   await follow('orlani://h/SourceManager/portal');
 });
 
-test('an invitation adds its account to the signed-in user, once', async () => {
+test('an invitation adds its account to the signed-in user, once, and only if the user agrees', async () => {
   const { server, link } = await setUp();
   await signInAs(server, 2, 'sam');
   const invitation = link(`type=invitation&account=harbor&invitation=${await server.invite('harbor')}`);
-  await follow(invitation);
+  const declined = follow(invitation);
+  await alerts(location.host);
+  await answer('Cancel');
+  await failureOf(declined);
+  expect(await countRequests(server, /invitations/)).toBe(0);
+  await expect.poll(() => document.querySelector('.alert')).toBeNull();
+
+  const accepted = follow(invitation);
+  await answer('Add Account');
+  await accepted;
   await expect.poll(() => manager.accounts.map(({ label }) => label)).toEqual(['Juniper Labs', 'Harbor Trading']);
   expect(navigateToController).toHaveBeenCalledWith('ConnectViewController');
   await follow(invitation);
