@@ -95,9 +95,12 @@ export class PasscodeView {
     if (!this.hasPasscode && this.needsUpgrade) this.openSequence();
   }
 
-  /** Forgets the passcode once no account asks for one. */
+  /** Once no account asks for a passcode, forgets it, and takes down the screens that ask for it or for a new one. */
   clearNeedlessPassword(): void {
-    if (this.users && this.hasPasscode && this.promptingBehavior === NEVER) this.settings.setPassword('');
+    if (!this.users || this.promptingBehavior !== NEVER) return;
+    if (this.hasPasscode) this.settings.setPassword('');
+    this.closePrompt();
+    this.closeSequence();
   }
 
   private get policies(): { level: number; length: number }[] {
@@ -113,10 +116,15 @@ export class PasscodeView {
     this.sequence = sequence;
     sequence.navigation.on(PasscodeView.EVENT_CONFIRMED, (_event: unknown, passcode: string) => {
       this.settings.setPassword(passcode);
-      this.sequence = undefined;
-      sequence.close();
+      this.closeSequence();
     });
     sequence.present(this.parentView);
+  }
+
+  private closeSequence(): void {
+    const { sequence } = this;
+    this.sequence = undefined;
+    sequence?.close();
   }
 
   /** The current passcode is asked for on the prompt's layer, since the sequence leaves the app in sight. */

@@ -89,7 +89,7 @@ test('the prompt shakes and vibrates for a wrong passcode, and leaves for the ri
   expect(prompt()).toBeNull();
 });
 
-test('an "offline" policy prompts only without a connection, and no policy forgets the passcode', async () => {
+test('an "offline" policy prompts only without a connection', async () => {
   await settings.setPassword('1234');
   const lock = lockFor({ status: 'offline', length: 4 });
   lock.challenge();
@@ -97,10 +97,22 @@ test('an "offline" policy prompts only without a connection, and no policy forge
   native.connection = { type: 'none' };
   lock.challenge();
   expect(prompt()).not.toBeNull();
+  lock.clearNeedlessPassword();
+  expect(prompt()).not.toBeNull();
+  await userEvent.keyboard('1234{Enter}');
+});
 
-  lock.users = new ArrayList<User>();
-  lock.challenge();
-  expect([prompt(), lock.hasPasscode, settings.passwordLength]).toEqual([null, false, 0]);
+test('when the last account that wants a passcode goes, so do the passcode and the screen that asks for it', async () => {
+  await settings.setPassword('1234');
+  for (const screen of ['challenge', 'register'] as const) {
+    const lock = lockFor({ status: 'enabled', length: 4 });
+    lock[screen]();
+    expect(document.querySelectorAll('.pin-registration')).toHaveLength(1);
+    lock.users = new ArrayList<User>();
+    lock.clearNeedlessPassword();
+    await gone();
+    expect([prompt(), lock.hasPasscode, settings.passwordLength]).toEqual([null, false, 0]);
+  }
 });
 
 test('a passcode that has become too short is asked for and replaced', async () => {
