@@ -37,9 +37,15 @@ test.describe('on a large phone on its side', () => {
 test.describe('in a larger window', () => {
   test.use(DEVICES.tablet);
 
-  test('after an account is added or deleted, no press of Back goes to waste', async ({ app, server }) => {
+  test('after the only account is added or deleted, no press of Back goes to waste', async ({ app, page, server }) => {
+    await page.route('**/plist.json', async (route) => {
+      const defaults = await (await route.fetch()).json();
+      await route.fulfill({ json: { ...defaults, OrlaniNumberOfAccountsAllowed: '1' } });
+    });
+    const add = app.manager.getByRole('button', { name: 'Add Account' });
     await app.start();
     await addAccount(app, server);
+    await expect(add).toBeHidden();
     await app.raise('backbutton');
     await expect(app.manager).toBeHidden();
 
@@ -51,6 +57,7 @@ test.describe('in a larger window', () => {
     await expect(app.manager.getByRole('button', { name: 'Connect to Enterprise Server' })).toBeVisible();
     await app.raise('backbutton');
     await expect(app.manager.getByText('No Accounts')).toBeVisible();
+    await expect(add).toBeVisible();
     await app.raise('backbutton');
     await expect(app.manager).toBeHidden();
   });

@@ -135,7 +135,11 @@ test.describe('a white-label build', () => {
     expect(await storedAccounts(page)).toContain('alex');
 
     await app.manager.locator('.menu-icon').click();
-    await customerPage.getByRole('button', { name: 'Remove Account' }).click();
+    for (const answer of ['Cancel', 'Delete']) {
+      await customerPage.getByRole('button', { name: 'Remove Account' }).click();
+      await expect(app.alert).toContainText('Delete Account?');
+      await app.answerAlert(answer);
+    }
     await expect(customerPage.getByRole('button', { name: 'Login' })).toBeVisible();
   });
 });

@@ -1,6 +1,7 @@
 import { requirePlugin } from 'platform/native';
 import type { BrowserPage } from 'platform/native/in-app-browser';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { confirmDeletion } from 'qv/accounts/confirm-deletion';
 import { AccountAPI } from 'qv/api/account-api';
 import { Configuration } from 'qv/veveravod/client/configuration';
 
@@ -36,12 +37,20 @@ export class CobrandManager {
 
   launchAccountScreen(): void {
     this.open('account.html', (request) => {
-      if (request === REMOVE_ACCOUNT) {
-        AccountManager.getInstance().removeAllAccounts();
-        this.returnHome();
-      }
-      if (request === REMOVE_ACCOUNT || request === CLOSE) this.page?.close();
+      if (request !== REMOVE_ACCOUNT && request !== CLOSE) return;
+      this.page?.close();
+      if (request === REMOVE_ACCOUNT) this.removeAccount();
     });
+  }
+
+  /** The question would lie beneath the page. */
+  private async removeAccount(): Promise<void> {
+    if (await confirmDeletion()) {
+      AccountManager.getInstance().removeAllAccounts();
+      this.returnHome();
+    } else {
+      this.launchAccountScreen();
+    }
   }
 
   private open(name: string, onRequest: (request: string) => void): void {

@@ -58,6 +58,7 @@ export class ConnectViewController extends ViewController {
   private readonly item: TemplateNavigationItem;
   private list?: AccountList;
   private $emptyNotice = $();
+  private hasCloseButton = false;
   private browser?: StorageViewController2;
   /** Set while the list is empty, until the chooser has been offered. */
   private offersChooser = false;
@@ -92,9 +93,8 @@ export class ConnectViewController extends ViewController {
   }
 
   set isPresented(hasCloseButton: boolean) {
-    const allowed = Configuration.getInstance().json?.OrlaniNumberOfAccountsAllowed ?? DEFAULT_ACCOUNTS_ALLOWED;
-    const hasAddButton = Number.parseInt(allowed, 10) > 1 && !(this.user && this.account);
-    this.item.tmplModel = { hasCloseButton, hasAddButton };
+    this.hasCloseButton = hasCloseButton;
+    this.updateBar();
   }
 
   override onCreateView(): void {
@@ -155,6 +155,14 @@ export class ConnectViewController extends ViewController {
     this.tab?.pushViewController(new SamplesViewController());
   }
 
+  /** Where one account is all that is allowed, it can be added as long as there is none. */
+  private updateBar(): void {
+    const allowed = Configuration.getInstance().json?.OrlaniNumberOfAccountsAllowed ?? DEFAULT_ACCOUNTS_ALLOWED;
+    const mayAdd = Number.parseInt(allowed, 10) > 1 || AccountManager.getInstance().nonPublicAccounts.length === 0;
+    const hasAddButton = mayAdd && !(this.user && this.account);
+    this.item.tmplModel = { hasCloseButton: this.hasCloseButton, hasAddButton };
+  }
+
   private get tab(): NavigationController | undefined {
     return this.presentingNavigationController;
   }
@@ -191,6 +199,7 @@ export class ConnectViewController extends ViewController {
     if (this.list) this.list.accounts = accounts;
     this.offersChooser = accounts.length === 0;
     this.$emptyNotice.toggle(accounts.length === 0);
+    this.updateBar();
   }
 
   private browse(user: User, account: Account): void {

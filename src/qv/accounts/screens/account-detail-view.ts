@@ -1,11 +1,10 @@
 import type { Account } from 'qv/accounts/account';
+import { confirmDeletion } from 'qv/accounts/confirm-deletion';
 import type { User } from 'qv/accounts/user';
-import { Alert } from 'qv/ui/alert';
 import { SettingsViewController } from 'qv/ui/settings-view-controller';
 import { getString } from 'qv/utils/localization-string-handler';
 
 const { TYPE_GROUP, TYPE_TITLE, TYPE_BUTTON } = SettingsViewController;
-const DELETE_BUTTON = 0;
 
 /** An account's details, and the button that deletes it. */
 export class AccountDetailView extends SettingsViewController {
@@ -28,16 +27,10 @@ export class AccountDetailView extends SettingsViewController {
       },
     ];
     this.groups = [{ type: TYPE_GROUP, title: account.organization?.title, items }];
-    this.on(TYPE_BUTTON, () => this.confirmDeletion());
+    this.on(TYPE_BUTTON, () => this.deleteAccount());
   }
 
-  private async confirmDeletion(): Promise<void> {
-    const answer = await Alert.show({
-      title: getString('veveravod_client.Delete Account Confirmation'),
-      message: getString('veveravod_client.The documents downloaded from it are deleted too'),
-      cancelButton: getString('Cancel'),
-      otherButtons: [{ label: getString('Delete'), destructive: true }],
-    });
-    if (answer === DELETE_BUTTON) this.trigger(AccountDetailView.EVENT_DELETE, this.user, this.account);
+  private async deleteAccount(): Promise<void> {
+    if (await confirmDeletion()) this.trigger(AccountDetailView.EVENT_DELETE, this.user, this.account);
   }
 }
