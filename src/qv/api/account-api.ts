@@ -17,13 +17,14 @@ function call<Result>(
   request: (requests: AccountRequests) => Operation<Result>,
 ): OperationPromise<Result> {
   return API.call(name, scope, (api) =>
-    request(api.version === '1' ? new AccountAPIV1(api) : new AccountAPIV2(api)).execute(),
+    request(
+      api.version === '1' ? new AccountAPIV1(api, scope.unattended) : new AccountAPIV2(api, scope.unattended),
+    ).execute(),
   );
 }
 
 /** Why a user who has signed in is not added: a message, a title and, for a repeat, the user who is there already. */
-function objectionTo(user: User): [message: string, title: string, existing?: User] | undefined {
-  const existing = AccountManager.getInstance().findUser(user);
+function objectionTo(user: User, existing?: User): [message: string, title: string, existing?: User] | undefined {
   const accounts = accountsOf(user);
   if (existing) {
     const message = `${clientText('An account for the user')} ${user.email} ${clientText('has already been created')}`;
@@ -42,19 +43,22 @@ export class AccountAPI {
 
   /**
    * Signs somebody in and adds them to the signed-in users. Resolves with the user, or with `CANCEL` when the page was
-   * closed. Fails with a message and a title for an alert and, when the account exists, its user.
+   * closed. Fails with a message and a title for an alert and, when the account exists, its user. A user whose tokens had
+   * been refused is back instead.
    */
   static registerAccount(serverURL: string): JQuery.Promise<User | typeof AccountAPI.CANCEL> {
     const outcome = $.Deferred<User | typeof AccountAPI.CANCEL>();
     AccountAPI.login(serverURL)
       .done((user) => {
-        const objection = objectionTo(user);
-        if (objection) {
-          outcome.reject(...objection);
-          return;
-        }
-        AccountManager.getInstance().users.addItem(user);
-        outcome.resolve(user);
+        const manager = AccountManager.getInstance();
+        const existing = manager.findUser(user);
+        const isBack = existing && (existing.oauthToken?.isSpent ?? true);
+        if (existing && user.oauthToken) manager.keepToken(existing, user.oauthToken);
+
+        const objection = isBack ? undefined : objectionTo(user, existing);
+        if (!existing && !objection) manager.users.addItem(user);
+        if (objection) outcome.reject(...objection);
+        else outcome.resolve(existing ?? user);
       })
       .fail((failure: unknown) => {
         if (failure instanceof Cancel) outcome.resolve(AccountAPI.CANCEL);
@@ -77,8 +81,8 @@ export class AccountAPI {
     _portal?: string | null,
     tokenParameters?: RequestFields,
   ): OperationPromise<User> {
-    // Whoever is signed in already did not ask for this.
-    const unattended = AccountManager.getInstance().findUser(user) !== undefined;
+    // A profile is looked up again without having been asked for.
+    const unattended = AccountManager.getInstance().users.toArray().includes(user);
     return call('getUser', { user, unattended }, (requests) => requests.getUser(user, account, tokenParameters));
   }
 
@@ -98,6 +102,6 @@ export class AccountAPI {
   }
 
   static confirmWipe(user: User, account: Account): OperationPromise<unknown> {
-    return call('confirmWipe', { user, account, unattended: true }, (requests) => requests.confirmWipe(user));
+    return call('confirmWipe', { user, account, unattended: true }, (requests) => requests.confirmWipe(user, account));
   }
 }

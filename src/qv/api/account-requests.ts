@@ -1,11 +1,11 @@
 import { native } from 'platform/native';
 import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
-import type { RequestFields } from 'qv/api/network-operation';
+import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
-import type { VersionedAPI } from 'qv/api/versioned-api';
+import type { RequestScope, VersionedAPI } from 'qv/api/versioned-api';
 import { Application } from 'qv/environment/application';
-import type { Operation } from 'qv/execution/operation';
+import type { Converter, Operation } from 'qv/execution/operation';
 
 /** The statuses that make a device give up a document. */
 export const WITHDRAWN = 'recalled,blocked';
@@ -29,13 +29,16 @@ export interface DeviceReply {
 
 /** The account requests of one API version. */
 export abstract class AccountRequests<Api extends VersionedAPI = VersionedAPI> {
-  constructor(protected readonly api: Api) {}
+  constructor(
+    protected readonly api: Api,
+    private readonly unattended = false,
+  ) {}
 
   abstract getUser(user: User, account?: Account | null, tokenParameters?: RequestFields): Operation<User>;
   abstract registerDevice(user: User): Operation<unknown>;
   abstract getRecalledItems(user: User, account: Account, check: RecallCheck): Operation<RecallReply | undefined>;
   abstract acceptInvitation(user: User, invitationUID?: string): Operation<unknown>;
-  abstract confirmWipe(user: User): Operation<unknown>;
+  abstract confirmWipe(user: User, account: Account): Operation<unknown>;
 
   /** Gives a user who has only a server URL a token, and asks the server who that is. */
   login(user: User): Operation<User> {
@@ -45,6 +48,15 @@ export abstract class AccountRequests<Api extends VersionedAPI = VersionedAPI> {
         .execute()
         .pipe(() => this.getUser(user).execute()),
     );
+  }
+
+  protected request<Result, Body = Result>(
+    name: string,
+    scope: RequestScope,
+    settings: () => RequestSettings,
+    converter?: Converter<Body, Result>,
+  ): Operation<Result> {
+    return this.api.request(name, { ...scope, unattended: this.unattended }, settings, converter);
   }
 
   /** This device and this app, under the names that version 2 uses. */

@@ -30,7 +30,7 @@ export class AjaxOperation<Result = unknown, Body = Result> extends NetworkOpera
     super(settings, preconditions, exceptionHandler);
     this.executionFunction = () => {
       const outcome = $.Deferred();
-      this.send(this.settingsForRun(), outcome, true);
+      this.send(this.settingsForRun(), outcome, this.mayPrompt);
       return outcome.promise();
     };
   }

@@ -41,8 +41,10 @@ export interface CallScope {
   user: User;
   account?: Account | null;
   portal?: string | null;
-  /** The app makes the call of its own accord, so a server that does not answer is not shown to the user. */
+  /** The app makes the call of its own accord, so it shows the user no page and no prompt, and fails instead. */
   unattended?: boolean;
+  /** The caller tells the user if the server does not answer. Otherwise the server's page is opened. */
+  explainsSilence?: boolean;
 }
 
 interface DiscoveryReply {
@@ -157,6 +159,7 @@ export class API {
     scope: CallScope,
     preconditions: Precondition[],
   ): OperationProxy<Result, Raw> {
+    if (operation instanceof NetworkOperation) operation.mayPrompt = !scope.unattended;
     let signIns = 0;
     return new RequestProxy(`api_proxy_${operation.name}`, operation, preconditions, {
       check(raw) {
@@ -208,8 +211,9 @@ function isUnanswered(failure: unknown): boolean {
 
 /** The page that a failure asks the user to see, if it asks for one. */
 function signInPageFor(failure: unknown, scope: CallScope): SignInPage | undefined {
+  if (scope.unattended) return undefined;
   // A redirect to a sign-in page on another origin looks, from here, like no answer at all.
-  if (isUnanswered(failure)) return scope.unattended ? undefined : singleSignOnPage({}, scope);
+  if (isUnanswered(failure)) return scope.explainsSilence ? undefined : singleSignOnPage({}, scope);
   if (!(failure instanceof APIError)) return undefined;
 
   const { code, context, origin, data } = failure;

@@ -87,7 +87,8 @@ export class FileDownloadOperation<Result = FileEntry> extends NetworkOperation<
     const signIn = signInFailure(error, settings);
     if (status === 302 && Environment.isChrome()) this.askWithoutTransfer(error, settings, run);
     else if (signIn) run.outcome.reject(signIn);
-    else if (status === 401 && method === 'basic' && !run.hasPrompted) this.askForCredentials(error, settings, run);
+    else if (status === 401 && method === 'basic' && this.mayPrompt && !run.hasPrompted)
+      this.askForCredentials(error, settings, run);
     else if (status === 401 && asksForWorkflow(error)) run.outcome.reject(workflowFailure(error));
     else this.retry(error, downloadRetry(settings, error), run);
   }

@@ -45,6 +45,9 @@ export function workflowFailure(error: HttpError): APIError | HttpError {
 
 /** An operation whose work is one HTTP request. */
 export class NetworkOperation<Result = unknown, Raw = Result> extends Operation<Result, Raw> {
+  /** Whether the user may be asked for the name and password that a server wants. */
+  mayPrompt = true;
+
   /** Makes the settings anew for every run, so that a repeated request carries the current token. */
   ajaxSettingsFunction?: () => RequestSettings;
 

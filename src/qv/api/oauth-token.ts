@@ -10,6 +10,11 @@ export class OAuthToken {
     public refreshToken: string | null = null,
   ) {}
 
+  /** Without either token, the user has to sign in again. */
+  get isSpent(): boolean {
+    return !this.accessToken && !this.refreshToken;
+  }
+
   static fromObject(data: Partial<OAuthToken>): OAuthToken {
     return setProperties(new OAuthToken(), data);
   }

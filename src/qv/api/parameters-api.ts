@@ -47,10 +47,10 @@ function readableFile(path: string): JQuery.Promise<FileEntry> {
 }
 
 /** Fetches a set's document, and makes it the set's file. Resolves with the path. */
-function fetchInto(item: LibraryItem, set: ParameterSet): JQuery.Promise<string> {
+function fetchInto(item: LibraryItem, set: ParameterSet, unattended?: boolean): JQuery.Promise<string> {
   const stored = $.Deferred<string>();
   fetching.add(set.id);
-  ParametersApi.downloadParameterSet(item, set)
+  ParametersApi.downloadParameterSet(item, set, unattended)
     .always(() => fetching.delete(set.id))
     .fail(stored.reject)
     .done((filePath, fileName) => {
@@ -112,9 +112,14 @@ export const ParametersApi = {
   },
 
   /** The set's old file goes only when the new one is in place. */
-  updateParameterSet(item: LibraryItem, set: ParameterSet, selectNewFile = false): JQuery.Promise<unknown> {
+  updateParameterSet(
+    item: LibraryItem,
+    set: ParameterSet,
+    selectNewFile = false,
+    unattended = false,
+  ): JQuery.Promise<unknown> {
     const oldPath = set.path;
-    return fetchInto(item, set).done((path) => {
+    return fetchInto(item, set, unattended).done((path) => {
       if (selectNewFile) item.selectedFileIndex = item.files.findIndex((file) => file.path === path);
       if (oldPath) item.removeFile(oldPath);
     });
@@ -147,12 +152,13 @@ export const ParametersApi = {
   },
 
   /** Adds the file to the item's, and resolves with its path and name. */
-  downloadParameterSet(item: LibraryItem, set: ParameterSet): JQuery.Promise<string> {
+  downloadParameterSet(item: LibraryItem, set: ParameterSet, unattended = false): JQuery.Promise<string> {
     const fields = ParametersApi.getRequestOptions(item, set);
     const fileName = fields.changed_parameter_uuid;
     const path = `${item.directoryPath ?? DownloadManager.DOWNLOADS_PATH}/${fileName}`;
     const [user, account] = [{ uid: item.userID, serverURL: item.serverURL }, { uid: item.accountID }];
-    const { promise } = DownloadManager.download(user, account, item.portalID, item.id, null, path, null, fields);
+    const options = { ...fields, unattended };
+    const { promise } = DownloadManager.download(user, account, item.portalID, item.id, null, path, null, options);
 
     downloads.set(item.id, promise);
     promise.always(() => requestAnimationFrame(() => downloads.get(item.id) === promise && downloads.delete(item.id)));

@@ -48,8 +48,9 @@ export const StorageAPI = {
     types?: readonly string[] | null,
     zpxOnly?: boolean,
     showRecalled?: boolean,
+    unattended = false,
   ): OperationPromise<Content[]> {
-    return listFolder({ user, account, portal }, parentID, types, zpxOnly, showRecalled);
+    return listFolder({ user, account, portal, unattended }, parentID, types, zpxOnly, showRecalled);
   },
 
   /** `getContents` for the sync, which the user did not start. */
@@ -87,9 +88,9 @@ export const StorageAPI = {
     path: string,
     lastModified?: number | null,
     extraFields: RequestFields = {},
+    unattended = false,
   ): OperationPromise<FileEntry> {
-    // Most downloads are the app's own: a sync, or the refresh of a document that has been opened.
-    const scope = { user, account, portal, unattended: true };
+    const scope = { user, account, portal, unattended, explainsSilence: true };
     return call('download', scope, (requests) =>
       requests.download(scope, { documentUID, path, lastModified, extraFields }),
     );

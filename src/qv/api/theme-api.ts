@@ -25,7 +25,7 @@ function archiveRequest(url: string, user: User, headers?: Record<string, string
 const ThemeAPIV1 = {
   download(api: APIV1, user: User, account: Account): Operation<ArrayBuffer> {
     const url = originOf(user.serverURL) + account.themeDownloadURI;
-    return api.request('getThemeV1', { user, account }, () => archiveRequest(url, user));
+    return api.request('getThemeV1', { user, account, unattended: true }, () => archiveRequest(url, user));
   },
 };
 
@@ -33,7 +33,9 @@ const ThemeAPIV1 = {
 const ThemeAPIV2 = {
   download(api: APIV2, user: User, account: Account): Operation<ArrayBuffer> {
     const url = withoutTrailingSlash(user.serverURL) + account.themeDownloadURI;
-    return api.request('getThemeV2', { user, account }, () => archiveRequest(url, user, clientHeaders(url)));
+    return api.request('getThemeV2', { user, account, unattended: true }, () =>
+      archiveRequest(url, user, clientHeaders(url)),
+    );
   },
 };
 

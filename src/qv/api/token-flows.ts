@@ -32,14 +32,20 @@ export function appRedirectURI(): string {
   return `${Configuration.getInstance().json?.URL_types?.URL_schemes ?? 'orlani'}://authorize/callback`;
 }
 
+/** Whether a hosting page has signed its user in. */
+const hasPageSession = () => Environment.isChrome() && Boolean(Environment.accountID);
+
+/** Whether the user can be given another token without having to sign in. */
+export function isRenewable({ oauthToken }: User): boolean {
+  return Boolean(oauthToken?.refreshToken) || hasPageSession();
+}
+
 /** The least troublesome way to a token: the one at hand, a refresh, the page's session, or else a sign-in. */
 export function tokenOperation(api: VersionedAPI, scope: RequestScope): Operation<OAuthToken> {
   const token = scope.user.oauthToken;
   if (token?.accessToken) return namedOperation('existingToken', () => token);
   if (token?.refreshToken) return namedOperation('tokenFromRefresh', () => refreshGrant(api, scope, token));
-  if (Environment.isChrome() && Environment.accountID) {
-    return namedOperation('tokenFromCookie', () => cookieGrant(api, scope));
-  }
+  if (hasPageSession()) return namedOperation('tokenFromCookie', () => cookieGrant(api, scope));
   return namedOperation('tokenFromAuthorizationCode', () => signIn(api, scope));
 }
 

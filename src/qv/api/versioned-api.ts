@@ -8,14 +8,15 @@ import { AjaxSuccess } from 'qv/api/ajax-success';
 import type { CallScope } from 'qv/api/api';
 import { APIError, type ErrorBody, errorBodyOf } from 'qv/api/api-error';
 import { AuthenticationChallenge, type ChallengeHandler } from 'qv/api/authentication-challenge';
+import { Cancel } from 'qv/api/cancel';
 import { HttpError } from 'qv/api/http-error';
 import type { HttpMethod } from 'qv/api/http-method';
-import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
+import { NetworkOperation, type RequestFields, type RequestSettings } from 'qv/api/network-operation';
 import type { OAuthToken } from 'qv/api/oauth-token';
 import { after, namedOperation } from 'qv/api/promises';
 import { ProtectionSpace } from 'qv/api/protection-space';
 import { RequestProxy } from 'qv/api/request-proxy';
-import { tokenOperation } from 'qv/api/token-flows';
+import { isRenewable, tokenOperation } from 'qv/api/token-flows';
 import { TokenType } from 'qv/api/v2/token-type';
 import { WipeConfirmations, type WipeOrder } from 'qv/api/wipe-confirmations';
 import type { Converter, Operation } from 'qv/execution/operation';
@@ -138,10 +139,11 @@ export abstract class VersionedAPI implements ChallengeHandler {
 
   /** Like `proxy`, with its arguments as a record. */
   guard<Result, Raw>(operation: Operation<Result, Raw>, scope: RequestScope): Operation<Result> {
-    const { user, account, portal, context, tokenType = TokenType.REQUIRED } = scope;
+    const { user, account, portal, context, unattended, tokenType = TokenType.REQUIRED } = scope;
+    if (operation instanceof NetworkOperation) operation.mayPrompt = !unattended;
     const isOwed = tokenType === TokenType.REQUIRED || (tokenType === TokenType.OPTIONAL && !user.isPublic);
     const needsToken = isOwed && !user.oauthToken?.accessToken;
-    const preconditions = needsToken ? [this._associateAccessToken(user, account, portal, context)] : [];
+    const preconditions = needsToken ? [this._associateAccessToken(user, account, portal, context, unattended)] : [];
     const attempts: Attempts = { sentAt: 0 };
     const proxy = new RequestProxy(`apiV${this.version}_proxy_${operation.name}`, operation, preconditions, {
       beforeRun: () => {
@@ -158,15 +160,22 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return this.externalProxy?.(proxy, user, account, portal) ?? proxy;
   }
 
-  /** The operation that gives the user a token. All who ask while it runs share it. */
+  /**
+   * The operation that gives the user a token. All who ask while it runs share it. For an unattended request nobody has
+   * to sign in: it fails with `Cancel`.
+   */
   getToken(
     user: User,
     account?: Account | null,
     portal?: string | null,
     context?: RequestFields | null,
+    unattended?: boolean,
   ): Operation<OAuthToken> {
     const { uid } = user;
     let operation = this._tokenOperations.get(uid);
+    if (!operation && unattended && !user.oauthToken?.accessToken && !isRenewable(user)) {
+      return namedOperation('noToken', () => rejected(new Cancel()));
+    }
     if (!operation) {
       operation = tokenOperation(this, { user, account, portal, context, tokenType: null, purpose: 'token' });
       this._tokenOperations.set(uid, operation);
@@ -181,9 +190,10 @@ export abstract class VersionedAPI implements ChallengeHandler {
     account?: Account | null,
     portal?: string | null,
     context?: RequestFields | null,
+    unattended?: boolean,
   ): Operation<OAuthToken> {
     return namedOperation('associateAccessToken', () =>
-      this.getToken(user, account, portal, context)
+      this.getToken(user, account, portal, context, unattended)
         .execute()
         .pipe((token) => AccountManager.getInstance().keepToken(user, token)),
     );
@@ -233,6 +243,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
     const currentToken = user.oauthToken?.accessToken;
     // Another request has renewed the token while this one was on its way.
     if (code === APIError.INVALID_TOKEN && currentToken && currentToken !== attempts.sentToken) return after(0);
+    if (scope.unattended && !(code === APIError.INVALID_TOKEN && isRenewable(user))) return undefined;
     const space = new ProtectionSpace(user, account, portal);
     return this.authDelegate.handleChallenge(
       new AuthenticationChallenge(space, { sender: this, error: failure, context }),

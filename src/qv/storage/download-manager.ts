@@ -17,8 +17,8 @@ import { DownloadOperation } from 'qv/storage/download-operation';
 import { FilePaths } from 'qv/storage/file-paths';
 import { MEGABYTE, QuotaOperation } from 'qv/storage/quota-operation';
 
-/** Further fields for the request, and something that the download waits for. */
-export type DownloadOptions = { preconditions?: Precondition } | RequestFields;
+/** Further fields for the request, something that the download waits for, and whether nobody has asked for it. */
+export type DownloadOptions = { preconditions?: Precondition; unattended?: boolean } | RequestFields;
 
 const logger = getLogger('qv.library.DownloadManager');
 
@@ -43,7 +43,7 @@ export const DownloadManager = {
     dateUpdated?: number | null,
     downloadPath?: string | null,
     uriPath?: string | null,
-    { preconditions, ...options }: DownloadOptions = {},
+    { preconditions, unattended = false, ...options }: DownloadOptions = {},
   ): DownloadOperation {
     keepStorage();
     const job = new DownloadOperation();
@@ -56,6 +56,7 @@ export const DownloadManager = {
       dateUpdated,
       uriPath,
       options,
+      unattended,
     });
     job.downloadPath = downloadPath || `${FilePaths.DOWNLOADS_PATH}/${job.uid}`;
     if (preconditions) job.preconditions.push(preconditions as Precondition);

@@ -46,6 +46,8 @@ export class DownloadOperation extends Operation<string> {
   uriPath?: string | null;
   /** Further fields for the request. */
   options: RequestFields = {};
+  /** Whether the app fetches the document of its own accord. */
+  unattended = false;
   /** When the file was asked for, in milliseconds. Whatever the server publishes later is not in it. */
   startedAt = 0;
 
@@ -94,14 +96,15 @@ export class DownloadOperation extends Operation<string> {
   }
 
   private startTransfer(): OperationPromise<Delivery> | undefined {
-    const { uriPath, portalID, contentUID, downloadPath, dateUpdated, options } = this;
+    const { uriPath, portalID, contentUID, downloadPath, dateUpdated, options, unattended } = this;
     if (uriPath) {
       const request = { url: uriPath, type: HttpMethod.GET, headers: { responseType: 'arraybuffer' } };
       return new FileDownloadOperation<Delivery>(request, null, null, downloadPath).execute();
     }
     const owner = findOwner(this);
     if (!owner) return undefined;
-    return StorageAPI.download(owner.user, owner.account, portalID, contentUID, downloadPath, dateUpdated, options);
+    const { user, account } = owner;
+    return StorageAPI.download(user, account, portalID, contentUID, downloadPath, dateUpdated, options, unattended);
   }
 
   private async write(bytes: ArrayBuffer): Promise<string> {

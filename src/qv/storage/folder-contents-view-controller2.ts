@@ -90,7 +90,7 @@ export class FolderContentsViewController2 extends ViewController {
     this.navigationItem.rightContent = $('<div>').append(this.$followToggle, options.barButton ?? []);
     this.stopWatchingResume = onDeviceEvent('resume', () => {
       this.stopWatchingResume();
-      this.refresh();
+      this.refresh(true);
     });
     this.on(ViewController.EVENT_VIEW_WILL_DISAPPEAR, this.stopWatchingResume);
     // A subfolder may have been followed from its own screen.
@@ -135,13 +135,13 @@ export class FolderContentsViewController2 extends ViewController {
     this.refresh();
   }
 
-  /** Asks the server again. When that fails, the list stays as it was. */
-  refresh(): void {
+  /** Asks the server again. When that fails, the list stays as it was. Unattended, it does so without a word. */
+  refresh(unattended = false): void {
     if (!this.table) return;
     const { user, account, portalID, id, showTypes } = this.options;
     this.request?.cancel();
     this.spinner = showSpinner(this);
-    this.request = StorageAPI.getContents(user, account, portalID, id, showTypes, true, false);
+    this.request = StorageAPI.getContents(user, account, portalID, id, showTypes, true, false, unattended);
     this.request
       .always(() => this.spinner?.hide())
       .done((entries) => {
@@ -150,7 +150,7 @@ export class FolderContentsViewController2 extends ViewController {
       })
       .fail((failure: unknown) => {
         this.showOffline(!isOnline());
-        if (isOnline()) this.reportFailure(failure);
+        if (isOnline() && !unattended) this.reportFailure(failure);
       });
   }
 

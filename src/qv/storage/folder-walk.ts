@@ -130,8 +130,8 @@ export class FolderWalk {
     const job =
       this.importManager.findJob(identity) ??
       (item && !item.expired
-        ? this.importManager.refresh(item, undefined, null, document)
-        : this.importManager.import(this.owner.user, this.owner.account, document));
+        ? this.importManager.refresh(item, undefined, null, document, true)
+        : this.importManager.import(this.owner.user, this.owner.account, document, null, true));
     job.promise.done(onCurrent).fail((failure: unknown) => {
       if (isUpToDate(failure)) onCurrent();
     });

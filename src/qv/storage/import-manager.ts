@@ -42,12 +42,21 @@ export class ImportManager {
     return ImportManager.instance;
   }
 
-  /** Queues a document, unless it is queued for that account already. `uriPath` is an address to fetch it from. */
-  import(user: User, account: Pick<Account, 'uid'>, content: Content, uriPath?: string | null): ImportOperation {
+  /**
+   * Queues a document, unless it is queued for that account already. `uriPath` is an address to fetch it from. One that
+   * nobody has asked for is `unattended`.
+   */
+  import(
+    user: User,
+    account: Pick<Account, 'uid'>,
+    content: Content,
+    uriPath?: string | null,
+    unattended = false,
+  ): ImportOperation {
     const { portalID, uid } = content;
     const queued = this.findJob(identityOf(user, account, content));
     if (queued && isUnfinished(queued)) return queued;
-    const download = DownloadManager.download(user, account, portalID, uid, undefined, null, uriPath);
+    const download = DownloadManager.download(user, account, portalID, uid, undefined, null, uriPath, { unattended });
     return this.enqueue(new ImportOperation(content, download, newLocation()), 'Import', this.syncInProgress);
   }
 
@@ -60,11 +69,12 @@ export class ImportManager {
     dateModified: number | null = item.downloadedAt?.valueOf() ?? null,
     appServiceResource: AppServiceResource | null = null,
     content?: Content,
+    unattended = false,
   ): ImportOperation {
     const { serverURL, userID, accountID, portalID, id, directoryPath, fileName, path } = item;
     const location = isInLibrary(directoryPath) && fileName ? { directoryPath, fileName } : locationOf(path);
     const [user, account] = [{ uid: userID, serverURL }, { uid: accountID }];
-    const download = DownloadManager.download(user, account, portalID, id, dateModified);
+    const download = DownloadManager.download(user, account, portalID, id, dateModified, null, null, { unattended });
     const job = new ImportOperation(content ?? item.content, download, location ?? newLocation());
     job.appServiceResource = appServiceResource;
     job.hasLatestContent = content !== undefined;

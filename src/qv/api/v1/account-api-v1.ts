@@ -38,7 +38,7 @@ interface UserReply {
 /** The account requests of a version-1 server, which knows one account per user. */
 export class AccountAPIV1 extends AccountRequests<APIV1> {
   getUser(user: User): Operation<User> {
-    return this.api.request(
+    return this.request(
       'getUserV1',
       { user },
       () => this.api.bridge(user, ResourcesV1.USER, HttpMethod.GET, { resources: 'organization,portals,device' }),
@@ -48,7 +48,7 @@ export class AccountAPIV1 extends AccountRequests<APIV1> {
 
   registerDevice(user: User): Operation<unknown> {
     const { title, type, systemName, systemVersion, appName, appVersion } = this.describeDevice();
-    return this.api.request('registerDeviceV1', { user }, () =>
+    return this.request('registerDeviceV1', { user }, () =>
       this.api.bridge(user, ResourcesV1.DEVICE, HttpMethod.POST, {
         title,
         type,
@@ -63,7 +63,7 @@ export class AccountAPIV1 extends AccountRequests<APIV1> {
 
   getRecalledItems(user: User, account: Account, { reports }: RecallCheck): Operation<RecallReply | undefined> {
     const parameters = { publish_status: WITHDRAWN, accountUid: account.uid };
-    return this.api.request('getRecalledItemsV1', { user }, () => ({
+    return this.request('getRecalledItemsV1', { user }, () => ({
       ...this.api.bridge(user, ResourcesV1.STATUS, HttpMethod.POST, parameters),
       data: JSON.stringify({ reports: reports.map(({ version_uid }) => ({ report_uuid: version_uid })) }),
       contentType: 'application/json;charset=utf-8',
@@ -76,7 +76,7 @@ export class AccountAPIV1 extends AccountRequests<APIV1> {
   }
 
   confirmWipe(user: User): Operation<unknown> {
-    return this.api.request('confirmWipeV1', { user, purpose: 'wipe' }, () =>
+    return this.request('confirmWipeV1', { user, purpose: 'wipe' }, () =>
       this.api.bridge(user, ResourcesV1.DEVICE, HttpMethod.DELETE, { access_token: user.oauthToken?.accessToken }),
     );
   }

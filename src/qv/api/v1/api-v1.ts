@@ -171,7 +171,7 @@ export class APIV1 extends VersionedAPI {
     if (!token || !access_token) return resolved(undefined);
     const refresh_token = token.refreshToken || token.previousRefreshToken || null;
     Object.assign(token, { accessToken: access_token, refreshToken: refresh_token });
-    return this.request('confirmWipe', { user, tokenType: null, purpose: 'wipe' }, () => {
+    return this.request('confirmWipe', { user, tokenType: null, purpose: 'wipe', unattended: true }, () => {
       const settings = this.bridge(user, ResourcesV1.DEVICE, HttpMethod.DELETE);
       return { ...settings, url: withQuery(settings.url, { refresh_token, access_token }) };
     }).execute();

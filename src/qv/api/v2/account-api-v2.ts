@@ -41,7 +41,7 @@ interface UserReply {
 /** The account requests of a version-2 server. */
 export class AccountAPIV2 extends AccountRequests<APIV2> {
   getUser(user: User, account?: Account | null, context?: RequestFields): Operation<User> {
-    return this.api.request(
+    return this.request(
       'getUserV2',
       { user, account, context },
       () => this.api.bridge(user, ResourcesV2.USER),
@@ -50,7 +50,7 @@ export class AccountAPIV2 extends AccountRequests<APIV2> {
   }
 
   registerDevice(user: User): Operation<unknown> {
-    return this.api.request('registerDeviceV2', { user }, () =>
+    return this.request('registerDeviceV2', { user }, () =>
       this.api.bridge(user, ResourcesV2.DEVICE, HttpMethod.POST, this.describeDevice()),
     );
   }
@@ -59,21 +59,21 @@ export class AccountAPIV2 extends AccountRequests<APIV2> {
     const name = 'getRecalledItemsV2';
     if (user.isPublic) return namedOperation(name, () => undefined);
     const fields = { publish_status: WITHDRAWN, accountUid: account.uid, reports: JSON.stringify(check) };
-    return this.api.request(name, { user }, () => {
+    return this.request(name, { user }, () => {
       const settings = this.api.bridge(user, ResourcesV2.STATUS, HttpMethod.POST, fields);
       return { ...settings, url: `${settings.url}?publish_status=${WITHDRAWN}` };
     });
   }
 
   acceptInvitation(user: User, invitation_uid?: string): Operation<unknown> {
-    return this.api.request('acceptInvitationV2', { user }, () =>
+    return this.request('acceptInvitationV2', { user }, () =>
       this.api.bridge(user, ResourcesV2.INVITATION_ACCEPTANCE, HttpMethod.POST, { invitation_uid }),
     );
   }
 
-  confirmWipe(user: User): Operation<unknown> {
-    return this.api.request('confirmWipeV2', { user, purpose: 'wipe' }, () =>
-      this.api.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE),
+  confirmWipe(user: User, { uid }: Account): Operation<unknown> {
+    return this.request('confirmWipeV2', { user, purpose: 'wipe' }, () =>
+      this.api.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid: uid }),
     );
   }
 }

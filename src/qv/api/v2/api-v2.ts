@@ -101,7 +101,7 @@ export class APIV2 extends VersionedAPI {
 
   /** The user stays signed in. */
   protected confirmWipe({ user, accountUID: account_uid }: WipeOrder): JQuery.Promise<unknown> {
-    return this.request('device', { user, tokenType: null, purpose: 'wipe' }, () =>
+    return this.request('device', { user, tokenType: null, purpose: 'wipe', unattended: true }, () =>
       this.bridge(user, ResourcesV2.DEVICE, HttpMethod.DELETE, { account_uid }),
     ).execute();
   }

@@ -13,7 +13,8 @@ export const ClientEventsAPIV2 = {
   send(api: APIV2, user: User, account: Account, events: readonly ClientEvent[]): Operation<void> {
     return namedOperation('clientEventsV2', () => {
       const tokenType = api.tokenType(ResourcesV2.CLIENT_EVENTS, HttpMethod.POST);
-      const request = api.request<void>('ajax_clientEventsV2', { user, account, tokenType }, () => {
+      const scope = { user, account, tokenType, unattended: true };
+      const request = api.request<void>('ajax_clientEventsV2', scope, () => {
         const settings = api.bridge(user, ResourcesV2.CLIENT_EVENTS, HttpMethod.POST, { events });
         return { ...settings, data: JSON.stringify(settings.data), contentType: 'application/json', dataType: 'json' };
       });

@@ -5,6 +5,7 @@ import { accountsOf, User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
+import { ClientEventsAPI, ClientEventTypes } from 'qv/api/client-events-api';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Environment } from 'qv/environment/environment';
 import { FilePaths } from 'qv/storage/file-paths';
@@ -43,7 +44,7 @@ function recordLog(): string[] {
 }
 
 describe.each([1, 2] as const)('API version %i', (version) => {
-  test('signing in adds the user and registers the device; a repeat says "Account Exists"', async () => {
+  test('signing in adds the user and registers the device; a repeat says "Account Exists", unless it was due', async () => {
     const server = await startServer();
     const registering = AccountAPI.registerAccount(server.url[version]);
     await fillSignIn({ password: 'wrong' });
@@ -62,6 +63,14 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await expect
       .poll(() => refused.mock.lastCall)
       .toEqual(['An account for the user alex@harbor.example has already been created', 'Account Exists', user]);
+
+    await server.revokeTokens();
+    const { account } = manager.accounts[0];
+    await failureOf(StorageAPI.getPortals(manager.accounts[0].user, account));
+    const returning = AccountAPI.registerAccount(server.url[version]);
+    await fillSignIn(server);
+    expect(await returning).toBe(manager.accounts[0].user);
+    expect(await StorageAPI.getPortals(manager.accounts[0].user, account)).toHaveLength(3);
   });
 
   test('closing the page cancels quietly', async () => {
@@ -103,6 +112,10 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await server.revokeTokens();
     await failureOf(StorageAPI.getPortals(user, account));
     expect(user.oauthToken).toMatchObject({ accessToken: null, refreshToken: null });
+    // Nobody signs in for what the app asks of its own accord.
+    await failureOf(manager.refresh());
+    await failureOf(StorageAPI.getContentsForSync(user, account, 'sales'));
+    await failureOf(ClientEventsAPI.send(ClientEventTypes.ZPX_CLOSE, user, account));
     expect(browser()).toBeNull();
 
     // A download needs no token, but only a public user goes without.

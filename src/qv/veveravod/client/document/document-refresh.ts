@@ -30,13 +30,16 @@ function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterS
   return index === 0 ? undefined : parameterSets[Math.max(index, 0)];
 }
 
-async function download({ item, document, appServiceResource }: RefreshRequest): Promise<void> {
+async function download({ item, document, appServiceResource, showMessages }: RefreshRequest): Promise<void> {
   const set = document?.parameters && shownParameterSet(item);
+  // An automatic refresh has nothing to say when nothing has changed, and is no reason to sign in.
+  const unattended = !showMessages;
   if (!set) {
-    await failOnCancel(ImportManager.getInstance().refresh(item, item.downloadedAt?.valueOf(), appServiceResource));
+    const date = item.downloadedAt?.valueOf();
+    await failOnCancel(ImportManager.getInstance().refresh(item, date, appServiceResource, undefined, unattended));
     return;
   }
-  await ParametersApi.updateParameterSet(item, set, true);
+  await ParametersApi.updateParameterSet(item, set, true, unattended);
   if (!(await confirmUpdate())) return Promise.reject();
 }
 

@@ -80,5 +80,5 @@ test.each([
   const refreshed = refreshDocument({ item, document, appServiceResource: null, showMessages: true });
   expect(await answerAlert(/Later/)).toContain('Update Complete');
   await refreshed;
-  expect(updateParameterSet).toHaveBeenCalledWith(item, expect.objectContaining({ name: updated }), true);
+  expect(updateParameterSet).toHaveBeenCalledWith(item, expect.objectContaining({ name: updated }), true, false);
 });
