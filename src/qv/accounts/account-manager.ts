@@ -90,12 +90,13 @@ export class AccountManager extends EventSource implements AccountFilter {
   readonly file = new AccountFile(AccountManager.LOCAL_STORAGE_KEY);
   readonly vault = new TokenVault();
 
+  /** Whether the stored users are known. Until then, nothing may be written over them, and nobody counts as gone. */
+  isLoaded = false;
+
   private list?: ArrayList<User>;
   /** Every stored user, also those whom the filter hides. */
   private stored: User[] = [];
   private unlocking?: JQuery.Promise<void>;
-  /** Until the stored users are known, nothing may be written over them. */
-  private isLoaded = false;
   /** The blocked users whose wipe is being confirmed. */
   private readonly wiping = new Set<string>();
 

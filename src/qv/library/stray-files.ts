@@ -1,6 +1,7 @@
 import { onThisDevice } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
+import { AccountManager } from 'qv/accounts/account-manager';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
@@ -63,6 +64,8 @@ function isOwnerless(item: LibraryItem): boolean {
  * wipe would reach the rest. Never fails.
  */
 export async function removeOwnerlessDocuments(): Promise<void> {
+  // The hosted client stores no users, who come back with the site's session.
+  if (!AccountManager.getInstance().isLoaded) return;
   const library = Library.getInstance();
   try {
     const items = await library.findStoredItems();

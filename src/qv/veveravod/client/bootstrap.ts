@@ -42,8 +42,7 @@ async function configureAndOfferTour(language: Promise<unknown>): Promise<void> 
   await AccountManager.getInstance().unlock();
   // The tour's buttons need their names, and a device may turn out to be locked.
   await language;
-  // The hosted client's users come back with the site's session.
-  if (!Environment.isChrome()) await removeOwnerlessDocuments();
+  await removeOwnerlessDocuments();
   await TourManager.showTourIfAppropriate();
 }
 
