@@ -22,6 +22,9 @@ const WIDTH_SAMPLE_SIZE = 200;
 const WIDTH_QUANTILE = 0.8;
 /** A longer text is cut short in its cell, or a column of notes would fill several screens. */
 const MOST_CHARACTERS = 40;
+/** Characters that are as wide as two digits. */
+const WIDE_CHARACTERS =
+  /[\p{Script=Han}\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/gu;
 
 /** The document record. `whole` is the unfiltered slice, from which series titles and column widths come. */
 export function documentRecord(model: Model, whole: Slice): DocumentRecord {
@@ -209,6 +212,10 @@ function memberLabels(dimension: Field, { cube }: Slice): string[] {
   return cube.dimensionOf(dimension).members.map((member) => labelOf(member, dimension.definition));
 }
 
+function lengthInDigits(text: string): number {
+  return text.length + (text.match(WIDE_CHARACTERS)?.length ?? 0);
+}
+
 /**
  * The number of characters that most of a field's values fit in, on the level where they are longest. Empty cells don't
  * count, or they would leave the few numbers of a sparse column without room.
@@ -222,7 +229,7 @@ function usualLength(field: Field, whole: Slice): number {
     const lengths = range(start, end, step)
       .map((first) => range(first, Math.min(first + step, end)).find((node) => totalAt(node) !== null))
       .filter((node) => node !== undefined)
-      .map((node) => labelOf(totalAt(node), field.definition).length)
+      .map((node) => lengthInDigits(labelOf(totalAt(node), field.definition)))
       .sort((a, b) => a - b);
     return lengths.at(Math.ceil(lengths.length * WIDTH_QUANTILE) - 1) ?? 0;
   });

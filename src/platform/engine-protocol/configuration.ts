@@ -126,7 +126,7 @@ export interface ComparisonRecord {
 export interface RowFieldRecord extends FormatRecord {
   id?: string;
   name?: string;
-  /** How many characters are enough for 80% of the values. */
+  /** How many characters are enough for 80% of the values. One that is as wide as two digits counts twice. */
   charCount80?: number;
 }
 
@@ -170,7 +170,7 @@ export interface DataObjectRecord {
   valueLabel?: string;
   displayUnits?: boolean;
   unitsLabel?: string;
-  /** How many characters are enough for 80% of the values. */
+  /** How many characters are enough for 80% of the values. One that is as wide as two digits counts twice. */
   charCount80?: number;
 
   mappingContext?: MappingContextRecord;

@@ -209,6 +209,13 @@ describe('the configuration', () => {
     expect(dataObjects.find(({ id }) => id === 'sales')).toMatchObject({ charCount80: '$1,234,567'.length });
   });
 
+  test('a Korean name needs the room of twice as many digits', async () => {
+    const { dataObjects } = await (
+      await open(shop({ columns: ['manager'] }, SHOP_CSV.replaceAll(/Ada|Bo|Cy/g, '김철수 B')))
+    ).configuration();
+    expect(dataObjects.find(({ id }) => id === 'manager')).toMatchObject({ charCount80: 8 });
+  });
+
   test('blocks fill the gaps of a page, and never cross its edge', async () => {
     const dashboard = [
       { id: 'trend', colSpan: 2 },

@@ -14,6 +14,7 @@ import {
 import { GridPane, initialized } from 'qv/widgets/stravel/grid-pane';
 import { ColumnHeadersLayout } from 'qv/widgets/stravel/layouts/column-headers-layout';
 import { LineView } from 'qv/widgets/stravel/line-view';
+import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import type { GridStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 import { StravelTextBox } from 'qv/widgets/stravel/pixi/stravel-text-box';
 
@@ -25,7 +26,6 @@ export interface StravelColumnHeadersOptions {
   styles: GridStyles;
 }
 
-export const HEADING_PADDING = 10;
 const GROUP_LABEL = { padding: 20, height: 18 };
 
 /** The name of a column group, in a box as wide as the name. */
@@ -87,7 +87,7 @@ export class StravelColumnHeaders extends GridPane<ColumnHeadersLayout> {
       fontSize: styles.COLUMN_HEADER_FONT_SIZE,
       fill: styles.COLUMN_HEADER_FONT_COLOR,
     };
-    heading.paddingLeft = heading.paddingRight = HEADING_PADDING;
+    heading.paddingLeft = heading.paddingRight = StravelSizes.HEADING_PADDING;
     return Object.assign(heading, { vAlign: Alignment.MIDDLE, wordWrap: true, truncate: true });
   }
 

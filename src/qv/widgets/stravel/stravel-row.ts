@@ -20,9 +20,9 @@ import {
   type StravelRowRendererProviderOptions,
 } from 'qv/widgets/stravel/data/stravel-row-renderer-provider';
 import { SingleValueCell } from 'qv/widgets/stravel/pixi/single-value-cell';
+import { StravelSizes } from 'qv/widgets/stravel/pixi/stravel-sizes';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
 import { type RowColors, rowColors } from 'qv/widgets/stravel/row-colors';
-import { HEADING_PADDING } from 'qv/widgets/stravel/stravel-column-headers';
 
 /** Which level the grid shows, and which levels there are. */
 export interface DepthSource {
@@ -142,7 +142,7 @@ export class StravelRow extends PixiView {
     const alignsRight = isFigure && this.rowType === StravelRow.TYPE_STRIPED;
     cell.fieldType = this.options.widgetMetadata.fields[column.id]?.dataType;
     cell.hAlign = alignsRight ? Alignment.RIGHT : Alignment.CENTER;
-    cell.paddingRight = alignsRight ? HEADING_PADDING : 0;
+    cell.paddingRight = alignsRight ? StravelSizes.HEADING_PADDING : 0;
     cell.data = data;
   }
 

@@ -20,6 +20,7 @@ export const StravelSizes = {
   LINE_HEIGHT: 20,
   COLUMN_GAP: 30,
   CELL_HORIZONTAL_PADDING,
+  HEADING_PADDING: 10,
   DEPTH_INDENT: 4,
 
   /** The dashboard panel, which fills a phone's screen. */

@@ -194,6 +194,16 @@ describe('columns', () => {
     expect(labelX()).toBe(125);
   });
 
+  test('short values leave room for their headings', async () => {
+    const names: Record<string, string> = { sales: 'Concentration', plan: 'Differences between Neighbourhoods' };
+    const fields = shop().description.fields.map((field) => ({ ...field, name: names[field.id] ?? field.name }));
+    const dataObjects = [{ id: 'it', type: 'HAMBURGER' as const, title: 'It', measures: ['sales', 'plan'] }];
+    const { grid } = await mountGrid(shop({ fields, dataObjects, columns: ['it', 'plan'] }));
+    const headings = () => itemsOf(grid.columnHeaders).flatMap(({ texts }) => texts);
+    const wrapped = 'Differences between\nNeighbourhoods';
+    await expect.poll(headings).toEqual(['It', 'Concentration', wrapped, wrapped]);
+  });
+
   test('one of a set of data bars can be hidden, and a stored column that is gone is left out', async () => {
     const widget = await mountGrid(GROUPED);
     const model = columnsModelOf(widget.columns);
