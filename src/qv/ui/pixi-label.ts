@@ -1,4 +1,4 @@
-import { Rectangle, TextMetrics, type TextStyle } from 'pixi.js-legacy';
+import { Rectangle, type TextMetrics, type TextStyle } from 'pixi.js-legacy';
 import { LineText } from 'platform/scene/line-text';
 import { Environment } from 'qv/environment/environment';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
@@ -6,7 +6,7 @@ import { Alignment } from 'qv/layout/alignment';
 import { FontStyle, fontSizeInPixels, type TextStyleRecord } from 'qv/ui/font-style';
 import { PixiView, type PixiViewOptions } from 'qv/ui/pixi-view';
 import type { Changes } from 'qv/ui/viewClasses/validating-view';
-import { createTextStyle, PixiUtil } from 'qv/utils/pixi-util';
+import { createTextStyle, measureWrapped, PixiUtil } from 'qv/utils/pixi-util';
 
 export interface PixiLabelOptions extends PixiViewOptions {
   label?: string | null;
@@ -256,11 +256,7 @@ export class PixiLabel extends PixiView {
   }
 
   private measureText(text: string, style = this.textStyle): TextMetrics {
-    const { freeWidth } = this;
-    const unwrapped = TextMetrics.measureText(text, style);
-    // Wrapping costs a copy of the style and a measurement of each word.
-    if (!this.wordWrap || freeWidth <= 0 || unwrapped.width <= freeWidth) return unwrapped;
-    return TextMetrics.measureText(text, Object.assign(style.clone(), { wordWrapWidth: freeWidth }), true);
+    return measureWrapped(text, style, this.wordWrap ? this.freeWidth : 0);
   }
 
   /** Cheap when nothing changed: the text part is rasterised again only for another text or style. */

@@ -34,6 +34,14 @@ export function createTextStyle({ fontSize, fill, ...rest }: TextStyleRecord): T
 /** The library's text style for a CSS font shorthand. It is shared, so it must not be changed. */
 export const styleOfFont = memoize((font: string) => createTextStyle(FontStyle.fromFontString(font).toTextStyle()));
 
+/** Measures a text as a label draws it: one that is wider than the width, if there is any, is wrapped at its spaces. */
+export function measureWrapped(text: string, style: TextStyle, width: number): TextMetrics {
+  const unwrapped = TextMetrics.measureText(text, style, false);
+  // Wrapping costs a copy of the style and a measurement of each word.
+  if (width <= 0 || unwrapped.width <= width) return unwrapped;
+  return TextMetrics.measureText(text, Object.assign(style.clone(), { wordWrapWidth: width }), true);
+}
+
 function widthOf(text: string, style: TextStyle): number {
   return TextMetrics.measureText(text, style, false).width;
 }

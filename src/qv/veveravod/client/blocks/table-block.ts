@@ -21,7 +21,7 @@ import { KEY_COLUMN, type TableSort, tableRows, VALUE_COLUMN } from 'qv/veveravo
 const { HEADER_HEIGHT, PADDING_LEFT, FONT_SIZE } = TableBlockStyles;
 /** Where the rows begin under a header. */
 const ROWS_TOP = 20;
-/** The key column's share of the width. */
+/** The key column's share of the width, which a table's keys exceed where they are long and the values short. */
 const KEY_SHARE = { normal: 0.25, expanded: 0.5 };
 const ARROW = { width: 10, height: 5, top: 4 };
 
@@ -81,7 +81,8 @@ export class TableBlock extends PixiBlockRenderer<TableBlockState> {
   override layout(): void {
     super.layout();
     const { columns, look, content } = this;
-    const keyWidth = Math.round(content.pixelWidth * look.keyShare);
+    const freeKeyWidth = this.hasBars ? 0 : columns.freeKeyWidth(content.pixelWidth);
+    const keyWidth = Math.round(Math.max(content.pixelWidth * look.keyShare, freeKeyWidth));
     const valueBox = { x: keyWidth, width: content.pixelWidth - keyWidth };
     columns.keys.width = keyWidth;
     this.keyHeader.width = keyWidth - PADDING_LEFT;

@@ -7,17 +7,17 @@ import { Alignment } from 'qv/layout/alignment';
 import { legibleOn } from 'qv/styles/contrast';
 import { dataColorOf, forSkin } from 'qv/styles/skin';
 import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
-import { FontStyle } from 'qv/ui/font-style';
 import { VerticalCollectionLayout } from 'qv/ui/layouts/vertical-collection-layout';
 import { PixiCollectionView } from 'qv/ui/pixi-collection-view';
 import { PixiLabel } from 'qv/ui/pixi-label';
 import { ColorUtil } from 'qv/utils/color-util';
-import { TextUtil } from 'qv/utils/text-util';
+import { measureWrapped, PixiUtil, styleOfFont } from 'qv/utils/pixi-util';
 import { BlockDataBarCell } from 'qv/veveravod/client/blocks/data-bar-cell';
 import { TableBlockStyles } from 'qv/veveravod/client/blocks/table-block-styles';
 import { barRange, type TableRow } from 'qv/veveravod/client/blocks/table-rows';
 
 const { PADDING_LEFT: PADDING, FONT_SIZE } = TableBlockStyles;
+const FONT = `${FONT_SIZE}px ${Environment.fontFamily()}`;
 
 /** The keys, the values and the bars of a table block: three virtualised columns that scroll as one. */
 export class TableColumns {
@@ -53,12 +53,21 @@ export class TableColumns {
     this.list.source = rows;
   }
 
+  /** The width at which no key is cut, as far as the values leave that free. */
+  freeKeyWidth(width: number): number {
+    const widest = (textOf: (row: TableRow) => string) =>
+      Math.max(...this.list.toArray().map((row) => PixiUtil.getTextWidth(textOf(row), FONT)), 0) + 2 * PADDING;
+    return Math.min(
+      widest(({ key }) => key),
+      width - widest(({ cell }) => cell.f),
+    );
+  }
+
   /** Rows get this height, or more where a text has to wrap in the values' column. */
   fitRows(rowHeight: number): void {
-    const font = FontStyle.fromTextStyle({ fontFamily: Environment.fontFamily(), fontSize: FONT_SIZE });
     const width = this.values.pixelWidth - 2 * PADDING;
     const heights = this.list.toArray().map(({ cell }) => {
-      const needed = typeof cell.v === 'string' ? TextUtil.sizeToFit(cell.f, width, font) : 0;
+      const needed = typeof cell.v === 'string' ? measureWrapped(cell.f, styleOfFont(FONT), width).height : 0;
       return needed > rowHeight ? needed + 2 * PADDING : rowHeight;
     });
     this.layout.rowHeightFunction = (_rows, index) => heights[index] ?? rowHeight;

@@ -298,6 +298,20 @@ describe('table blocks', () => {
     expect(view.blockStates.bars).toMatchObject({ showBars: true, keyColumnExpanded: true });
   });
 
+  test('a text gets the height of all its lines, and a long key the room that short values leave', async () => {
+    const note = 'Every store in the region has a new team of bicycle fitters';
+    const csv = `region,store,month,product,sales,plan,manager\nNorth,Oslo,2025-01-01,Tea,1,1,${note}\n`;
+    const notes = await showDashboard([{ id: 'table', type: 'HAMBURGER', measures: ['manager'] }], { csv });
+    await expect.poll(() => notes.texts('value').join().replace('\n', ' ')).toBe(note);
+
+    const name = 'Plan before the Last Revision';
+    const fields = shop().description.fields.map((field) => (field.id === 'plan' ? { ...field, name } : field));
+    const figures = await showDashboard([{ id: 'table', type: 'HAMBURGER', measures: ['plan'] }], {
+      description: { fields },
+    });
+    await expect.poll(() => figures.texts('key')).toEqual([name]);
+  });
+
   test.each([
     ['Ada, [Profile](https://example.com/ada)', 'Ada, Profile', [['https://example.com/ada', '_system', 'noopener']]],
     ['[Profile](javascript:steal)', '[Profile](javascript:steal)', []],
