@@ -15,15 +15,35 @@ const STEPS: [text: string, style: Partial<ITextStyle>][] = [
   ['Last', PLAIN],
 ];
 
-test.each([1, 2])('at resolution %i, a rewritten line looks exactly like a new text of the library', (resolution) => {
+const RESOLUTIONS = [1, 2];
+
+function lookAt(resolution: number) {
   const renderer = new CanvasRenderer({ width: 200, height: 50, resolution });
   onTestFinished(() => renderer.destroy());
-  const look = (label: Text) => {
+  return (label: Text) => {
     renderer.render(label);
     return [label.width, label.height, renderer.view.toDataURL?.()];
   };
-  const line = new LineText();
-  for (const [text, style] of STEPS) {
-    expect(look(Object.assign(line, { text, style })), text).toEqual(look(new Text(text, style)));
+}
+
+test.each(RESOLUTIONS)(
+  'at resolution %i, a rewritten line looks exactly like a new text of the library',
+  (resolution) => {
+    const look = lookAt(resolution);
+    const line = new LineText();
+    for (const [text, style] of STEPS) {
+      expect(look(Object.assign(line, { text, style })), text).toEqual(look(new Text(text, style)));
+    }
+  },
+);
+
+test.each(RESOLUTIONS)('at resolution %i, high and low marks reach out of their line', (resolution) => {
+  const look = lookAt(resolution);
+  const line = new LineText('', PLAIN);
+  for (const text of ['Ẫ\u0323\u0331', 'Short', 'jẪ\nẪ\u0323\u0331']) {
+    const [, , uncut] = look(Object.assign(new Text(text, { ...PLAIN, padding: 15 }), { x: 20, y: 10 }));
+    const [width, height, picture] = look(Object.assign(line, { text, x: 20, y: 10 }));
+    expect(picture, text).toBe(uncut);
+    expect([width, height]).toEqual(look(new Text(text, PLAIN)).slice(0, 2));
   }
 });
