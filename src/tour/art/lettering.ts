@@ -36,7 +36,7 @@ export const LETTERING: Record<string, Lettering> = {
     text: 'Orlani keeps them up to date\non all of your devices',
     box: [-454.8, -71.4, 914.7, 137.1],
   },
-  caption: { text: 'PUBLISH', weights: [500], box: [-123, -26.1, 246.1, 52.3] },
+  caption: { text: 'PUBLISH', weights: [500], size: 61.5, box: [-140, -26.1, 280, 52.3] },
   address: { text: 'analytics.company.example', weights: [400], box: [-202.1, -311, 400, 24] },
   getStarted: { ...BUTTON_LABEL, text: 'Get Started', box: [-306, -30, 470, 60] },
   samples: { ...BUTTON_LABEL, text: 'View Samples', box: [-306, -26, 470, 64] },

@@ -6,6 +6,8 @@ type Context = CanvasRenderingContext2D;
 
 /** Room around a cached drawing for its smoothed edges. */
 const CACHE_MARGIN = 2;
+/** Accents and tails reach this far out of a caption's box, which only capitals fill. */
+const CAPTION_MARGIN = 30;
 
 const paths = new Map<string, Path2D>();
 const bitmaps = new WeakMap<Instance, HTMLCanvasElement>();
@@ -93,7 +95,8 @@ function bitmapOf(instance: Instance): HTMLCanvasElement {
   return bitmap;
 }
 
-function cacheRectangle({ nominalBounds: [x, y, width, height] }: TourSymbol): Rectangle {
-  const grown = (length: number) => Math.round(length + 2 * CACHE_MARGIN);
-  return [Math.round(x - CACHE_MARGIN), Math.round(y - CACHE_MARGIN), grown(width), grown(height)];
+function cacheRectangle({ nominalBounds: [x, y, width, height], layers }: TourSymbol): Rectangle {
+  const margin = layers.some((layer) => 'lines' in layer) ? CAPTION_MARGIN : CACHE_MARGIN;
+  const grown = (length: number) => Math.round(length + 2 * margin);
+  return [Math.round(x - margin), Math.round(y - margin), grown(width), grown(height)];
 }

@@ -2,6 +2,7 @@ import { range } from 'es-toolkit';
 import { displayList, matrixOf, type Placement } from 'tour/runtime/display-list';
 import { baked, easeOut, fitted, linear, retimed } from 'tour/runtime/motion';
 import { MovieClip } from 'tour/runtime/movie-clip';
+import { contextOf, paintSymbol } from 'tour/runtime/painter';
 import type { Instance, TourSymbol } from 'tour/runtime/symbol';
 import { expect, test } from 'vitest';
 
@@ -49,4 +50,21 @@ test('a playhead goes to a known label only', () => {
   clip.gotoAndStop('middle');
   expect(() => clip.gotoAndStop('end')).toThrow('No frame has the label "end".');
   expect(clip.currentFrame).toBe(5);
+});
+
+test.each([true, false])("a caption's capitals fill its box and its accents reach out, cached %s", (cached) => {
+  const inkOf = (text: string) => {
+    const lines = [[{ text, weight: 400, fill: '#000000' }]];
+    const caption: TourSymbol = {
+      nominalBounds: [0, 0, 400, 60],
+      layers: [{ lines, box: [0, 0, 400, 60], language: 'fr' }],
+    };
+    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 160 });
+    const context = contextOf(canvas);
+    paintSymbol(context, { ...caption, layers: [{ symbol: caption, y: 50, cached }] }, 0);
+    const hasInk = (row: number) => context.getImageData(0, row, 400, 1).data.some((channel) => channel > 0);
+    return range(160).filter(hasInk).length;
+  };
+  expect(Math.abs(inkOf('H') - 60)).toBeLessThan(4);
+  expect(inkOf('É')).toBeGreaterThan(66);
 });
