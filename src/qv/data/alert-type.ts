@@ -1,4 +1,6 @@
+import type { ChartColorRgba } from 'qv/chartkit/view/utils/chart-color-rgba';
 import { forSkin, isDarkSkin } from 'qv/styles/skin';
+import { ColorUtil } from 'qv/utils/color-util';
 
 export type AlertLevel = 'good' | 'fair' | 'bad' | 'neutral' | 'neutral_negative';
 
@@ -70,6 +72,12 @@ function getColor(level: AlertLevel | null | undefined, asNumber = true, greysca
   return asNumber ? COLORS[name] : COLORS[`${name}_STRING`];
 }
 
+/** The colour of good, fair and bad on either skin. Other levels are no verdict, and have none. */
+function getVerdictColor(level: AlertLevel | null | undefined): ChartColorRgba | undefined {
+  const name = level && COLOR_NAMES[level];
+  return name ? ColorUtil.rgbToColorRGBA(COLORS[name]) : undefined;
+}
+
 /** The shade of a level's colour that can be read on the current skin. */
 function getTextColor(level: AlertLevel | null | undefined): string {
   return forSkin(TEXT_COLORS[(level && COLOR_NAMES[level]) ?? 'NEUTRAL_COLOR']);
@@ -84,5 +92,6 @@ export const AlertType = {
   NEUTRAL_NEGATIVE: 'neutral_negative',
   ...COLORS,
   getColor,
+  getVerdictColor,
   getTextColor,
 } as const;

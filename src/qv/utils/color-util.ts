@@ -5,6 +5,7 @@ const FULL = 0xff;
 const red = (color: number) => (color >> 16) & FULL;
 const green = (color: number) => (color >> 8) & FULL;
 const blue = (color: number) => color & FULL;
+const toRecord = (color: number) => new ChartColorRgba(red(color), green(color), blue(color), FULL);
 const rgb = (r: number, g: number, b: number) => (r << 16) | (g << 8) | b;
 
 /** Converts between colour numbers (0xRRGGBB, 0xRRGGBBAA), "#RRGGBB" texts and the chart kit's colour record. */
@@ -24,10 +25,9 @@ export const ColorUtil = {
     return Number.parseInt(/^#?([\da-f]{6})/i.exec(text)?.[1] ?? '0', 16);
   },
 
-  hexString2ColorRGBA(text: string): ChartColorRgba {
-    const color = ColorUtil.hexString2HexNumber(text);
-    return new ChartColorRgba(red(color), green(color), blue(color), FULL);
-  },
+  hexString2ColorRGBA: (text: string): ChartColorRgba => toRecord(ColorUtil.hexString2HexNumber(text)),
+
+  rgbToColorRGBA: toRecord,
 
   colorRGBAToRGBAHex({ r, g, b, a }: Pick<ChartColorRgba, 'r' | 'g' | 'b' | 'a'>): number {
     return ((rgb(r, g, b) << 8) | a) >>> 0;

@@ -2,6 +2,7 @@ import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
 import { separatorsOf } from 'platform/number-format';
 import { setProperties } from 'platform/set-properties';
+import { AlertType } from 'qv/data/alert-type';
 import { firstNumber } from 'qv/data/first-number';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
@@ -50,12 +51,12 @@ export class ComparisonLegendViewController extends LegendScreen {
     const { figures, alert } = ComparisonUtil.compare(comparison, firstNumber(fields[0]), firstNumber(fields[1]));
     Object.assign(this.percentageFormatter, separatorsOf(fields[0]));
     const percent = this.percentageFormatter.formatAbbreviated(figures.PERCENT_DIFFERENCE, SIGNIFICANT_DIGITS);
-    const className = `alertType ${alert ?? null}`;
+    const verdict = { className: `alertType ${alert ?? null}`, color: AlertType.getVerdictColor(alert)?.toString() };
     const title = getString('Var');
     return [
       ...rows,
-      { title, detailLabel: numberFormatter.format(figures.DIFFERENCE), className },
-      { title: `${title} %`, detailLabel: percent, className },
+      { title, detailLabel: numberFormatter.format(figures.DIFFERENCE), ...verdict },
+      { title: `${title} %`, detailLabel: percent, ...verdict },
     ];
   }
 }

@@ -7,16 +7,12 @@ import { AlertType } from 'qv/data/alert-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { forSkin } from 'qv/styles/skin';
 import { Icon } from 'qv/ui/icon';
+import { ColorUtil } from 'qv/utils/color-util';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 
 type Rules = ComparisonRecord | undefined;
 
-const ALERT_COLORS = {
-  bad: { css: 'rgb(255, 25, 0)', rgba: 0xff1900ff },
-  fair: { css: 'rgb(255, 200, 0)', rgba: 0xffc800ff },
-  good: { css: 'rgb(117, 227, 0)', rgba: 0x75e300ff },
-  none: { css: 'rgb(160, 160, 160)', rgba: 0xa0a0a0ff },
-};
+const UNJUDGED_COLOR = ColorUtil.rgbToColorRGBA(0xa0a0a0);
 
 const CHART_COLORS = {
   LIGHT: {
@@ -47,8 +43,8 @@ function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue,
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber: true): Rgba32;
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber = false): string | Rgba32 {
   const level = ComparisonUtil.getComparisonAlert(comparison, value, target);
-  const colors = ALERT_COLORS[level === 'bad' || level === 'fair' || level === 'good' ? level : 'none'];
-  return asNumber ? colors.rgba : colors.css;
+  const color = AlertType.getVerdictColor(level) ?? UNJUDGED_COLOR;
+  return asNumber ? ColorUtil.colorRGBAToRGBAHex(color) : color.toString();
 }
 
 /** The shade of the alert colour that can be read on the current skin. */

@@ -22,12 +22,6 @@ const [HORIZONTAL, VERTICAL] = [0, 1];
 const SCALE_ROOM = 8;
 const TITLE_ROOM = 12;
 
-const VERDICT_COLORS: Partial<Record<AlertLevel, string>> = {
-  [AlertType.BAD]: 'rgb(255, 25, 0)',
-  [AlertType.FAIR]: 'rgb(255, 200, 0)',
-  [AlertType.GOOD]: 'rgb(117, 227, 0)',
-};
-
 function kitTypeOf({ chartType }: DataObjectRecord): TQChartType | undefined {
   return chartType === DocumentChartType.PIE_COMPARE ? TQChartType.PIE : ChartTypeServerClientMap[chartType ?? ''];
 }
@@ -110,7 +104,8 @@ export function alertOf({ comparison }: DataObjectRecord, data: DoComparisonData
 
 /** The CSS colour of a verdict. Without one, that of the theme's data. */
 export function alertColorOf(level: AlertLevel = AlertType.NEUTRAL): string {
-  return VERDICT_COLORS[level] ?? dataColorOf(level === AlertType.NEUTRAL_NEGATIVE ? -1 : 1);
+  const color = AlertType.getVerdictColor(level);
+  return color?.toString() ?? dataColorOf(level === AlertType.NEUTRAL_NEGATIVE ? -1 : 1);
 }
 
 /** Starts a model afresh as the bar of a comparison, in the colour of its verdict. */

@@ -103,4 +103,5 @@ test.each([
   showScreen(Object.assign(legend, content, { data: { fields } }));
   await expect.poll(() => textsOf('.legend article')).toEqual(texts);
   expect($('.legend .alertType').is(`.${alert}`)).toBe(true);
+  expect($('.legend .alertType')[0].style.getPropertyValue('--row-color')).toMatch(/^rgb/);
 });
