@@ -24,6 +24,10 @@ test.each(TRANSLATED)('%s has every tip of the help pages', (language) => {
   expect(outline(language)).toEqual(outline('en'));
 });
 
+test.each(TRANSLATED)('%s has the words of the page for a second tab', (language) => {
+  expect(read('public/open.html')).toMatch(new RegExp(`^ +'?${language}'?: \\[`, 'm'));
+});
+
 test('every key that the code spells out is in the bundles', () => {
   const clientKeys = keysOf('en', 'veveravod_client').map((key) => `veveravod_client.${key}`);
   const known = new Set([...keysOf('en', '_root'), ...clientKeys]);

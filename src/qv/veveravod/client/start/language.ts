@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { LANGUAGES } from 'platform/languages';
+import { LANGUAGES, type Language } from 'platform/languages';
 import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ResourceManager } from 'qv/managers/resource-manager2';
@@ -7,8 +7,10 @@ import { ResourceManager } from 'qv/managers/resource-manager2';
 const LOCALES = [...LANGUAGES, 'en-XA'];
 const BUNDLES = ['_root', 'veveravod_client'];
 
+type DateTexts = () => Promise<{ default: ILocale }>;
+
 /** English is built into the date library. */
-const DATE_LOCALES: Record<string, (() => Promise<{ default: ILocale }>) | undefined> = {
+const DATE_LOCALES: Record<string, DateTexts | undefined> = {
   de: () => import('dayjs/locale/de'),
   es: () => import('dayjs/locale/es'),
   fr: () => import('dayjs/locale/fr'),
@@ -20,7 +22,7 @@ const DATE_LOCALES: Record<string, (() => Promise<{ default: ILocale }>) | undef
   tr: () => import('dayjs/locale/tr'),
   zh: () => import('dayjs/locale/zh-cn'),
   'zh-tw': () => import('dayjs/locale/zh-tw'),
-};
+} satisfies Record<Exclude<Language, 'en'>, DateTexts>;
 
 const logger = getLogger('qv.veveravod.client.Bootstrap');
 
