@@ -1,4 +1,4 @@
-import type { LoggingEvent } from 'platform/logging';
+import { describeError, type LoggingEvent } from 'platform/logging';
 
 /** Turns events into text, one by one or in batches. */
 export interface Layout {
@@ -11,13 +11,6 @@ export interface Layout {
   readonly batchFooter: string;
   readonly contentType: string;
   format(event: LoggingEvent): string;
-}
-
-/** An error's message and stack. Not every browser begins the stack with the message. */
-export function describeError(error: unknown): string {
-  const summary = String(error);
-  if (!(error instanceof Error) || !error.stack) return summary;
-  return error.stack.startsWith(summary) ? error.stack : `${summary}\n${error.stack}`;
 }
 
 /** An event's text by a layout, with its error even when the layout has no place for it. */

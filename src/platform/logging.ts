@@ -36,6 +36,9 @@ export abstract class Appender {
 }
 
 const DEFAULT_LEVEL = Level.DEBUG;
+/** What may be told of a failure that is a record: a server's answer, an event, or a plain object. */
+const TELLING_MEMBERS = ['name', 'message', 'type', 'status', 'error', 'target'];
+const ADDRESS_WITH_QUERY = /(\w:\/\/[^\s?#]+)[?#]\S+/g;
 const loggers = new Map<string, Logger>();
 
 /** A named source of events, which also reach the appenders of its ancestors: "qv.api" writes to "qv". */
@@ -113,6 +116,20 @@ export class Logger {
     }
     this.parent?.deliver(event);
   }
+}
+
+/**
+ * The reason of any failure, for the log: of an error, its message and stack. Secrets stay out: those in the queries of
+ * addresses, and whatever else a server's answer holds.
+ */
+export function describeError(error: unknown): string {
+  if (error == null) return 'no reason given';
+  const text = String(error);
+  if (text.startsWith('[object ')) return JSON.stringify(error, TELLING_MEMBERS);
+  const summary = text.replace(ADDRESS_WITH_QUERY, '$1');
+  if (!(error instanceof Error) || !error.stack) return summary;
+  // Not every browser begins the stack with the message.
+  return error.stack.startsWith(text) ? summary + error.stack.slice(text.length) : `${summary}\n${error.stack}`;
 }
 
 /** The one logger of a dotted name, such as "qv.storage.DownloadManager". */

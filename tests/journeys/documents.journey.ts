@@ -255,12 +255,15 @@ test('a document of a view type that the app does not show is refused', async ({
   await app.openSample('GRAVO');
 });
 
-test('a document whose file is gone says so, and gives way to the home screen', async ({
+test('a document whose file is gone says so, in the log as well, and gives way to the home screen', async ({
   app,
   page,
   expectedErrors,
 }) => {
   expectedErrors.push(/Failed to open report/);
+  await page.addInitScript(() => {
+    localStorage.OrlaniDeveloperOptions = '{"persistentLogging":true}';
+  });
   await app.start();
   await page.evaluate(async () => {
     const path = '/app_samples/roven-sales-overview.zpx';
@@ -269,6 +272,7 @@ test('a document whose file is gone says so, and gives way to the home screen', 
   await app.showTab('Gallery');
   await app.manager.getByText('Sales Overview').click();
   await expect(app.alert).toContainText('could not be opened');
+  expect(await page.evaluate(() => localStorage.OrlaniDeveloperLog)).toMatch(/Failed to open report: .*NOT_FOUND/);
   await app.answerAlert('OK');
   await expect(page.locator('.document-view-controller')).toHaveCount(0);
   await app.showTab('Gallery');

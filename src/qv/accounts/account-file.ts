@@ -1,5 +1,5 @@
 import { deviceStorage } from 'platform/device-storage';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { User, type UserData } from 'qv/accounts/user';
 import { FileUtil } from 'qv/utils/file-util';
 import { parseJsonBody } from 'qv/utils/json-body';
@@ -29,7 +29,7 @@ export class AccountFile {
     const text = JSON.stringify(users.map((user) => ({ ...user, oauthToken: undefined })));
     this.lastWrite = this.lastWrite
       .then(() => this.write(text))
-      .catch((reason) => logger.error('The accounts could not be stored', reason));
+      .catch((reason) => logger.error(`The accounts could not be stored: ${describeError(reason)}`));
   }
 
   /** Resolves when everything saved so far has been written. */

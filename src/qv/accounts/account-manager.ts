@@ -1,5 +1,5 @@
 import { noop } from 'es-toolkit';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { AccountFile } from 'qv/accounts/account-file';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
@@ -244,7 +244,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     if (accountUID) conditions.push({ accountID: accountUID });
     return chain(toDeferred(library.findStoredItems(conditions)), (items) =>
       whenAll(items.map((item) => library.removeItem(item))),
-    ).fail((reason: unknown) => logger.error(`The documents of ${uid} could not be removed`, reason));
+    ).fail((reason) => logger.error(`The documents of ${uid} could not be removed: ${describeError(reason)}`));
   }
 
   /** Cancels the downloads of a user, or of one of the user's accounts. The server tells users with one uid apart. */
@@ -266,7 +266,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     try {
       [this.stored] = await Promise.all([this.file.read(), this.vault.open()]);
     } catch (reason) {
-      logger.error('The stored accounts could not be read', reason);
+      logger.error(`The stored accounts could not be read: ${describeError(reason)}`);
       return;
     }
     this.vault.restore(this.stored);

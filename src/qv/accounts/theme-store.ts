@@ -1,5 +1,5 @@
 import { deviceStorage } from 'platform/device-storage';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import { FilePaths } from 'qv/storage/file-paths';
 import { Theme } from 'qv/styles/theme';
@@ -94,7 +94,8 @@ export class ThemeFolder {
       const theme = setProperties(new Theme(), { serverURL: this.serverURL, uid: this.uid });
       theme.readExternal(JSON.parse(text));
       return theme.palette ? theme : undefined;
-    } catch {
+    } catch (reason) {
+      logger.warn(`The theme file of ${this.key} is damaged: ${describeError(reason)}`);
       return undefined;
     }
   }
@@ -114,9 +115,9 @@ export class ThemeFolder {
     logger.debug(`theme.zip saved for: ${label} at: ${archive}`);
     try {
       await ZipUtil.unzip(archive, this.path);
-      logger.debug(`Theme unzipped for: ${label}`, await namesIn(this.path));
+      logger.debug(`Theme unzipped for: ${label}: ${await namesIn(this.path)}`);
     } catch (error) {
-      logger.error(`Failed to unzip theme for: ${label} at: ${archive}\n`, error);
+      logger.error(`Failed to unzip theme for: ${label} at: ${archive}\n${describeError(error)}`);
       await this.clear();
       throw error;
     } finally {
@@ -131,8 +132,8 @@ export class ThemeFolder {
       await FileUtil.removeDirectory(this.path, undefined, true);
       logger.debug(`Theme removed from: ${this.path}`);
       return true;
-    } catch {
-      logger.warn(`Failed to remove theme from: ${this.path}`);
+    } catch (reason) {
+      logger.warn(`Failed to remove theme from: ${this.path}: ${describeError(reason)}`);
       return false;
     }
   }

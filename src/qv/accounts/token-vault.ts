@@ -1,4 +1,4 @@
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import type { User } from 'qv/accounts/user';
@@ -55,7 +55,7 @@ export class TokenVault {
           ? NativeCallUtil.call(SERVICE, 'remove', ENTRY)
           : NativeCallUtil.call(SERVICE, 'set', ENTRY, text),
       )
-      .catch((reason) => logger.error('The tokens could not be stored', reason));
+      .catch((reason) => logger.error(`The tokens could not be stored: ${describeError(reason)}`));
   }
 
   /** Resolves when everything saved so far has been written. */
@@ -68,7 +68,7 @@ export class TokenVault {
     try {
       this.tokens = parseJsonBody<Tokens>(await NativeCallUtil.call<string | null>(SERVICE, 'get', ENTRY)) ?? {};
     } catch (reason) {
-      logger.warn('The stored tokens could not be read', reason);
+      logger.warn(`The stored tokens could not be read: ${describeError(reason)}`);
     }
   }
 }

@@ -1,6 +1,6 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { Environment } from 'qv/environment/environment';
 import { FileUtil } from 'qv/utils/file-util';
 import { parseJsonBody } from 'qv/utils/json-body';
@@ -76,7 +76,7 @@ export class UserSettings {
   private withFile(use: (stored: Partial<Settings>) => Promise<void>): Promise<void> {
     UserSettings.lastAccess = UserSettings.lastAccess
       .then(async () => use(parseJsonBody<Settings>(await FileUtil.read(this.filepath)) ?? {}))
-      .catch((reason) => logger.warn('The user settings file cannot be used', reason));
+      .catch((reason) => logger.warn(`The user settings file cannot be used: ${describeError(reason)}`));
     return UserSettings.lastAccess;
   }
 }

@@ -1,5 +1,5 @@
 import { mapKeys, noop } from 'es-toolkit';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { CallName, CallParameters } from 'qv/api/client';
 import { DocumentDesign } from 'qv/api/publisher/document-design';
@@ -83,11 +83,15 @@ export class Zaderudar extends DocumentDesign {
   }
 
   getUsers(account?: AccountArgument, parameters?: CallParameters) {
-    return this.listPeople('getUsers', account, parameters).fail(() => logger.warn('Failed to retrieve users'));
+    return this.listPeople('getUsers', account, parameters).fail((reason) =>
+      logger.warn(`Failed to retrieve users: ${describeError(reason)}`),
+    );
   }
 
   getGroups(account?: AccountArgument, parameters?: CallParameters) {
-    return this.listPeople('getGroups', account, parameters).fail(() => logger.warn('Failed to retrieve groups'));
+    return this.listPeople('getGroups', account, parameters).fail((reason) =>
+      logger.warn(`Failed to retrieve groups: ${describeError(reason)}`),
+    );
   }
 
   getPortals(_account?: AccountArgument, role = 'creation') {
@@ -175,8 +179,8 @@ export class Zaderudar extends DocumentDesign {
   }
 
   createDocumentFromDocument(_account: AccountArgument, title: string, uid: string) {
-    return this.createDocument(title, { document: uid }).fail(() =>
-      logger.warn(`failed to create document from document: ${uid}`),
+    return this.createDocument(title, { document: uid }).fail((reason) =>
+      logger.warn(`failed to create document from document: ${uid}: ${describeError(reason)}`),
     );
   }
 

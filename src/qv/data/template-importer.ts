@@ -1,6 +1,6 @@
 import type { HttpRequestRecord, ImportReply, ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { TemplateAPI } from 'qv/api/template-api';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Operation } from 'qv/execution/operation';
@@ -49,7 +49,7 @@ export const TemplateImporter = {
           follow(reportId, reply, reportProgress).always(() => reply?.httpRequest && reportProgress(1)),
         )
           .done(() => logger.debug(`Hydration complete for ${files}`))
-          .fail((failure: unknown) => logger.debug(`Hydration failed for ${files}`, failure))
+          .fail((failure) => logger.debug(`Hydration failed for ${files} ${describeError(failure)}`))
           .always(() => OrlaniData.closeReport(reportId));
       });
     });
@@ -61,7 +61,7 @@ export const TemplateImporter = {
     return start('TemplateImporter requestData', (reportProgress) => {
       logger.debug(`Template Importer request data: ${withoutQuery(url)}`);
       const fetched = TemplateAPI.requestData(httpRequest).promise;
-      fetched.fail(() => logger.debug(`Odata request failed ${withoutQuery(url)}`));
+      fetched.fail((failure) => logger.debug(`Odata request failed ${withoutQuery(url)}: ${describeError(failure)}`));
       const handedOver = chain(fetched, ({ data, headers, reply }) =>
         OrlaniData.httpResponse(reportId, { httpResponse: { url, headers, statusCode: reply.status } }, data),
       );

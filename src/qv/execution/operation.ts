@@ -1,4 +1,4 @@
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { Cancel } from 'qv/api/cancel';
 import { EventSource, type EventType } from 'qv/events/event-source';
@@ -227,7 +227,7 @@ export class Operation<Result = unknown, Raw = Result> extends EventSource {
 
   private giveUp(failure: unknown[]): void {
     this.log('warn', 'exception uncaught');
-    logger.warn(...failure);
+    logger.warn(...failure.map(describeError));
     this.reject(failure);
   }
 

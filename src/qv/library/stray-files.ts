@@ -1,5 +1,5 @@
 import { onThisDevice } from 'platform/device-storage';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { Library } from 'qv/library/library';
@@ -71,7 +71,7 @@ export async function removeOwnerlessDocuments(): Promise<void> {
     const items = await library.findStoredItems();
     await Promise.all(items.filter(isOwnerless).map((item) => library.removeItem(item)));
   } catch (reason) {
-    logger.warn(`Documents without an account could not be removed: ${reason}`);
+    logger.warn(`Documents without an account could not be removed: ${describeError(reason)}`);
   }
 }
 
@@ -81,6 +81,6 @@ export async function clearUpAfterEarlierRuns(): Promise<void> {
   if (!navigator.locks) return;
   await navigator.locks
     .request(RUNNING, { ifAvailable: true }, (isAlone) => isAlone && removeStrayFiles(performance.timeOrigin))
-    .catch((reason) => logger.warn(`Stray files could not be removed: ${reason}`));
+    .catch((reason) => logger.warn(`Stray files could not be removed: ${describeError(reason)}`));
   navigator.locks.request(RUNNING, { mode: 'shared' }, () => new Promise(() => {}));
 }

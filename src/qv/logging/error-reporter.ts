@@ -2,8 +2,7 @@
 // that no promise of either kind passes on to anybody. A start page does so first.
 import { debounce } from 'es-toolkit';
 import type { ErrorReportingClient, Filter, Notice } from 'platform/error-reporting-client';
-import { describeError } from 'platform/log-layouts';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { type Callback, guardCallbacks } from 'platform/page-guard';
 import { watchDeferreds } from 'platform/unheard-failures';
 import { Environment } from 'qv/environment/environment';
@@ -106,7 +105,7 @@ async function loadClient(): Promise<void> {
 }
 
 function startLoadingClient(): void {
-  loadClient().catch((error) => logger.warn(`The error-reporting client could not be loaded: ${error}`));
+  loadClient().catch((error) => logger.warn(`The error-reporting client could not be loaded: ${describeError(error)}`));
 }
 
 globalThis.errorReporter = ErrorReporter;

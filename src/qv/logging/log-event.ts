@@ -1,5 +1,4 @@
-import { describeError } from 'platform/log-layouts';
-import type { LoggingEvent } from 'platform/logging';
+import { describeError, type LoggingEvent } from 'platform/logging';
 
 /** An event as the developer log stores it. */
 export class LogEvent {

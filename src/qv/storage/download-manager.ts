@@ -1,5 +1,5 @@
 import { keepStorage } from 'platform/device-storage';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
@@ -86,7 +86,7 @@ function enqueue(job: DownloadOperation): void {
   job.promise
     .done(() => logger.debug(`Download ${job.uid} completed`))
     .fail((failure: unknown) => {
-      logger.error(`Download ${job.uid} failed`);
+      logger.error(`Download ${job.uid} failed: ${describeError(failure)}`);
       if (!(failure instanceof APIError) || failure.code !== APIError.AUTH_WORKFLOW) return;
       const { auth_workflow_uid = '', realm = '' } = typeof failure.context === 'object' ? failure.context : {};
       DownloadManager.cachePendingOperation(job, auth_workflow_uid, realm);

@@ -1,4 +1,5 @@
 import { pick } from 'es-toolkit';
+import { describeError, getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
 import { setProperties } from 'platform/set-properties';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
@@ -30,6 +31,8 @@ const SERIALIZED = [
   'downloadPath',
   'dateUpdated',
 ] as const;
+
+const logger = getLogger('qv.storage.DownloadOperation');
 
 /** Fetches one document into a file. Resolves with `downloadPath`; progress comes as the byte counts. */
 export class DownloadOperation extends Operation<string> {
@@ -112,7 +115,8 @@ export class DownloadOperation extends Operation<string> {
     const guard = setTimeout(() => writer.abort(), WRITE_TIMEOUT_MS);
     try {
       await writer.write(bytes);
-    } catch {
+    } catch (reason) {
+      logger.warn(`${this.downloadPath} could not be written: ${describeError(reason)}`);
       return Promise.reject(WRITE_FAILURE);
     } finally {
       clearTimeout(guard);

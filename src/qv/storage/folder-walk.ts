@@ -1,5 +1,5 @@
 import { Semaphore } from 'es-toolkit';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { HttpError, isUpToDate } from 'qv/api/http-error';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Library } from 'qv/library/library';
@@ -114,7 +114,9 @@ export class FolderWalk {
   private async remove(document: Content): Promise<void> {
     const item = await this.library.findCopy(this.identityOf(document));
     if (!item) return;
-    await this.library.removeItem(item).catch(() => logger.warn(`Library item ${item.id} was not wholly removed`));
+    await this.library
+      .removeItem(item)
+      .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed: ${describeError(reason)}`));
   }
 
   /** Makes sure that the library gets this version, and calls back once it has it. */

@@ -1,4 +1,4 @@
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, type User } from 'qv/accounts/user';
@@ -63,7 +63,9 @@ export class RecallManager {
 
   /** Resolves once the recalls of the account's documents have been started. */
   getRecalledItems(user: User, account: Account): JQuery.Promise<void> {
-    return toDeferred(check(user, account)).fail((failure: unknown) => console.error(String(failure)));
+    return toDeferred(check(user, account)).fail((failure) =>
+      logger.error(`Failed to ask for recalled documents: ${describeError(failure)}`),
+    );
   }
 }
 
@@ -78,7 +80,11 @@ async function check(user: User, account: Account): Promise<void> {
   // Read again: a document may have been replaced by a later version while the server was answering.
   for (const item of await findItems()) {
     if (item.recalled || !item.versionUID || !withdrawn.has(item.versionUID)) continue;
-    if (library.isOpen(item)) RecallManager.alert(item, true);
-    else library.removeFiles(item).fail(() => logger.warn(`The files of ${item.id} could not be recalled`));
+    if (library.isOpen(item)) {
+      RecallManager.alert(item, true);
+      continue;
+    }
+    const removed = library.removeFiles(item);
+    removed.fail((reason) => logger.warn(`${item.id} could not be recalled: ${describeError(reason)}`));
   }
 }

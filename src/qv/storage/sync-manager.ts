@@ -1,5 +1,5 @@
 import { Mutex } from 'es-toolkit';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
 import { AccountManager, type AccountSync } from 'qv/accounts/account-manager';
@@ -150,7 +150,7 @@ export class SyncManager implements AccountSync {
       await this.turn.acquire();
       await walk.apply(listing).finally(() => this.turn.release());
     } catch (failure) {
-      logger.warn(`The folder ${folder.title} could not be synced`, failure);
+      logger.warn(`The folder ${folder.title} could not be synced: ${describeError(failure)}`);
       return;
     }
     // Folders that were only listed by their portal are stored from now on.

@@ -1,3 +1,4 @@
+import { describeError } from 'platform/logging';
 import { requirePlugin } from 'platform/native';
 import type { WebAuthenticationBroker } from 'platform/native/web-authentication';
 import { Cancel } from 'qv/api/cancel';
@@ -14,14 +15,16 @@ export function signInWithBroker(signIn: SignIn, corporateNetwork: boolean): voi
     if (!watchedAddress) finalAddress = broker.authenticate(`${url}?callback=${broker.callbackURI}`, {});
     else finalAddress = broker.authenticate(url, corporateNetwork ? { corporateNetwork } : { endURI: watchedAddress });
   } catch (error) {
-    logger.warn('Windows authentication failed attempting to login via HTTP.  HTTPS is required.');
+    logger.warn(
+      `Windows authentication failed attempting to login via HTTP.  HTTPS is required. ${describeError(error)}`,
+    );
     outcome.reject(error);
     return;
   }
 
   const complete = (address: string) => {
     const query = queryOf(address);
-    logger.debug(`Windows ${watchedAddress ? '' : 'SSO '}authentication completed with...`, [...query.keys()]);
+    logger.debug(`Windows ${watchedAddress ? '' : 'SSO '}authentication completed with... ${[...query.keys()]}`);
     if (!address) {
       outcome.reject(new Cancel());
     } else if (watchedAddress) {
@@ -34,7 +37,7 @@ export function signInWithBroker(signIn: SignIn, corporateNetwork: boolean): voi
     }
   };
   finalAddress.then(complete, (error) => {
-    logger.debug('Windows SSO authentication failed');
+    logger.debug(`Windows SSO authentication failed: ${describeError(error)}`);
     outcome.reject(error);
   });
 }

@@ -1,4 +1,4 @@
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -104,9 +104,9 @@ export class AppService {
     let resource: AppServiceResource;
     try {
       resource = AppService.parseURL(link);
-    } catch {
+    } catch (reason) {
       AppService.screens.done(() => Alert.show({ message: `${clientText('Invalid URL')} \n${link}` }));
-      logger.error(`Error parsing URL: ${name}`);
+      logger.error(`Error parsing URL: ${name}: ${describeError(reason)}`);
       return;
     }
     if (AppService.isRunning && resource.type !== AppServiceResourceType.AUTH_WORKFLOW) {

@@ -1,5 +1,5 @@
 import { once } from 'es-toolkit';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { UserSettings } from 'qv/accounts/user-settings';
@@ -24,7 +24,9 @@ const logger = getLogger('qv.veveravod.client.Bootstrap');
 
 /** A canvas draws with whatever font is there, and does not draw again when the right one arrives. */
 function preloadIconFont(): Promise<unknown> {
-  return document.fonts.load('1em "Brenic Icons Thin"', 'O').catch(() => logger.warn('The icon font failed to load'));
+  return document.fonts
+    .load('1em "Brenic Icons Thin"', 'O')
+    .catch((reason) => logger.warn(`The icon font failed to load: ${describeError(reason)}`));
 }
 
 async function applyDefaultTheme(): Promise<void> {

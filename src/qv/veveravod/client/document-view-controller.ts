@@ -4,6 +4,7 @@ import 'qv/veveravod/client/data/configuration.json';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { describeError, getLogger } from 'platform/logging';
 import { isOnline } from 'qv/api/network-state';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
@@ -37,6 +38,8 @@ export interface DocumentScreenOptions {
 }
 
 const CONFIG_LOAD_DELAY_MS = 2000;
+
+const logger = getLogger('qv.veveravod.client.DocumentViewController');
 
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
 export class DocumentViewController extends ViewController {
@@ -101,10 +104,11 @@ export class DocumentViewController extends ViewController {
       if (open) await this.buildView(open);
     } catch (error) {
       if (this.isClosed) return;
-      console.error(
-        this.engineReportID ? 'Something failed while attempting to open the report' : 'Failed to open report',
-        error,
-      );
+      const failure = this.engineReportID
+        ? 'Something failed while attempting to open the report'
+        : 'Failed to open report';
+      console.error(failure, error);
+      logger.error(`${failure}: ${describeError(error)}`);
       await this.giveUp(explainRefusal(error) ?? clientText('This Orlani could not be opened'));
     }
   }
@@ -133,7 +137,7 @@ export class DocumentViewController extends ViewController {
         this.libraryItem.savePreferences(text, this.savedPreferences);
         this.savedPreferences = text;
       },
-      (error) => console.warn('The preferences could not be saved', error),
+      (error) => logger.warn(`The preferences could not be saved: ${describeError(error)}`),
     );
   }
 

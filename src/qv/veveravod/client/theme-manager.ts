@@ -1,5 +1,5 @@
 import { delay } from 'es-toolkit';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { THEME_LOCATIONS_KEY, ThemeFolder, themeKey } from 'qv/accounts/theme-store';
@@ -89,7 +89,7 @@ export class ThemeManager extends EventSource {
   refresh(users: ArrayList<User>): void {
     this.refreshed = this.refreshed
       .then(() => this.reconcile(users))
-      .catch((error) => logger.error('Failed to refresh themes', error));
+      .catch((error) => logger.error(`Failed to refresh themes: ${describeError(error)}`));
   }
 
   private getDefaultTheme(): Promise<Theme> {
@@ -108,8 +108,8 @@ export class ThemeManager extends EventSource {
       logger.warn(`Failed to parse theme for: ${folder.key}`);
       logger.info('Cleanup corrupt theme so that it will be redownloaded from the Orlani Server');
       await folder.clear();
-    } catch {
-      logger.warn(`Failed to load theme for: ${folder.key}`);
+    } catch (reason) {
+      logger.warn(`Failed to load theme for: ${folder.key}: ${describeError(reason)}`);
     }
     return this.getDefaultTheme();
   }
@@ -149,8 +149,8 @@ export class ThemeManager extends EventSource {
       logger.debug(`Theme validated for: ${folder.key}`);
       this.trigger(ThemeManager.NEW_THEME_DOWNLOADED, account);
       return theme;
-    } catch {
-      logger.warn(`Failed to download theme for: ${label}`);
+    } catch (reason) {
+      logger.warn(`Failed to download theme for: ${label}: ${describeError(reason)}`);
       return this.getDefaultTheme();
     }
   }

@@ -2,6 +2,7 @@ import 'css/dorvan.css';
 import { clamp } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeReference } from 'platform/engine-protocol/data';
+import { describeError, getLogger } from 'platform/logging';
 import { $, type TapEvent } from 'platform/page';
 import { isPending } from 'qv/collections/list';
 import { NodeList } from 'qv/collections/node-list';
@@ -52,6 +53,8 @@ export type RowTap = [path: number[], node: LevelNode, isAll: boolean, isSummary
 const BACKGROUNDS = { LIGHT: 0xfafaf8, DARK: 0x1a1a1a };
 /** In pixels per second. A tap that slips a little is slower. */
 const LEAST_FLING_SPEED = 200;
+
+const logger = getLogger('qv.widgets.dorvan.DorvanListViewController');
 
 function headerRowsOf({ widgetMetadata, node, leaves }: DorvanListOptions): HeaderRows {
   const { showAll, showSummary, summaryRovens, hierarchy } = widgetMetadata.stravelConfiguration;
@@ -287,7 +290,7 @@ export class DorvanListViewController extends ViewController {
     }
     promiseOf(this.nodeAt(hit))
       .done((row) => row && report([hit], row, false, false))
-      .fail((error) => console.warn('Node fetch failure.', error));
+      .fail((error) => logger.warn(`Node fetch failure. ${describeError(error)}`));
   }
 
   private onFling({ velocityX, velocityY }: GestureFlingEvent): void {

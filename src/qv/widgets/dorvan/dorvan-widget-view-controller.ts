@@ -1,5 +1,6 @@
 import 'css/dorvan.css';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
+import { describeError, getLogger } from 'platform/logging';
 import { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
 import { isPhone } from 'qv/data/device/form-factor';
 import { SearchViewController } from 'qv/data/MenuFramework/search-view-controller';
@@ -21,6 +22,8 @@ import { barItem, type ItemTap } from 'qv/widgets/navigation-controller-item';
 
 const QUICK_POP_MS = 200;
 const TUPLE_SEPARATOR = ' : ';
+
+const logger = getLogger('qv.widgets.dorvan.DorvanWidgetViewController');
 
 /** The screen of a drill-down document: a `DrillPath` under the document's bar, with search, sort and bookmarks. */
 export class DorvanWidgetViewController extends BookmarkingWidgetViewController {
@@ -179,7 +182,7 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
     this.globalSort = !levelId;
     OrlaniData.sort(this.reportID, levelId, order, field)
       .done(() => (levelId ? this.path?.currentList.refresh() : this.refreshLists()))
-      .fail((error) => console.warn('sort failed:', error));
+      .fail((error) => logger.warn(`sort failed: ${describeError(error)}`));
   }
 
   private refreshLists(): void {

@@ -1,4 +1,6 @@
-import { getLogger, Level } from 'platform/logging';
+import { describeError, getLogger, Level } from 'platform/logging';
+import { Cancel } from 'qv/api/cancel';
+import { HttpError } from 'qv/api/http-error';
 import { ApiAppender } from 'qv/logging/api-appender';
 import { ClientLoggerFactory } from 'qv/logging/client-logger-factory';
 import { DevAppender } from 'qv/logging/dev-appender';
@@ -69,6 +71,31 @@ describe('the developer log', () => {
     logger.error(new Error('Broken'));
     expect(messagesOf(restart())).toEqual(['Unstringifiable LogEvent', expect.stringContaining('Error: Broken')]);
   });
+});
+
+test.each([
+  { kind: 'an error', failure: new TypeError('Broken'), reason: /^TypeError: Broken\n +at / },
+  {
+    kind: 'a DOM exception',
+    failure: new DOMException('Full', 'QuotaExceededError'),
+    reason: /^QuotaExceededError: Full/,
+  },
+  {
+    kind: 'an event of a failed request',
+    failure: Object.defineProperty(new Event('error'), 'target', { value: { error: new RangeError('Too new') } }),
+    reason: /"type":"error","target":{"error":{"name":"RangeError","message":"Too new"}}/,
+  },
+  { kind: 'a refusal', failure: new HttpError('secret'), reason: /^HTTP error 403$/ },
+  { kind: "the page library's answer", failure: { status: 404, responseText: 'secret' }, reason: /^{"status":404}$/ },
+  { kind: "a user's change of mind", failure: new Cancel(), reason: /Cancel/ },
+  {
+    kind: 'a text with an address',
+    failure: 'No route to https://a.example/b?oauth_token=secret, sorry',
+    reason: /^No route to https:\/\/a.example\/b sorry$/,
+  },
+  { kind: 'nothing', failure: undefined, reason: /^no reason given$/ },
+])('the reason for the log can be told from $kind', ({ failure, reason }) => {
+  expect(describeError(failure)).toMatch(reason);
 });
 
 describe('the API appender', () => {

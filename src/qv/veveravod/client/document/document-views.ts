@@ -1,4 +1,4 @@
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import type { RendererProvider } from 'qv/utils/renderer-provider';
 import type { DocumentViewClass } from 'qv/veveravod/client/document/document-view';
 
@@ -29,7 +29,7 @@ export function preloadDocumentViews(): void {
   const loadPictures = async () =>
     (await import('qv/chartkit/view/layers/plot/micro-chart-pictures')).preloadPictures();
   for (const load of [loadRenderers, loadPictures, ...Object.values(DOCUMENT_VIEWS)]) {
-    load().catch((error) => logger.error(`A document view could not be loaded: ${error}`));
+    load().catch((error) => logger.error(`A document view could not be loaded: ${describeError(error)}`));
   }
 }
 

@@ -1,5 +1,5 @@
 import { keepStorage } from 'platform/device-storage';
-import { getLogger } from 'platform/logging';
+import { describeError, getLogger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Environment } from 'qv/environment/environment';
@@ -55,6 +55,6 @@ export function importDroppedFiles(element: HTMLElement): void {
     const file = event.dataTransfer?.files[0];
     if (!file?.name.endsWith('.zpx')) return;
     event.preventDefault();
-    importFile(file).catch((reason) => logger.warn(`${file.name} could not be imported: ${reason}`));
+    importFile(file).catch((reason) => logger.warn(`${file.name} could not be imported: ${describeError(reason)}`));
   });
 }
