@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit';
+import { isUndefined, omit, omitBy } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { csrfHeader } from 'qv/api/request-headers';
 import { resolved } from 'qv/execution/settled';
@@ -110,7 +110,10 @@ export class Client {
   private send(type: string, path: string, fields: CallParameters): JQuery.jqXHR {
     const url = this.addressOf(path);
     const headers = { ...csrfHeader(url), ...(this.token && { Authorization: `Bearer ${this.token.access_token}` }) };
-    const body = type === 'GET' ? { data: fields } : { data: JSON.stringify(fields), contentType: 'application/json' };
+    const body =
+      type === 'GET'
+        ? { data: omitBy(fields, isUndefined) }
+        : { data: JSON.stringify(fields), contentType: 'application/json' };
     return $.ajax({ url, type, headers, ...body });
   }
 

@@ -151,13 +151,16 @@ export class Zaderudar extends DocumentDesign {
   copyDocuments(_account: AccountArgument, documents: readonly ServerDocument[]) {
     return this.run<ServerDocument[]>(() => {
       const outcome = $.Deferred<ServerDocument[]>();
-      const copies = documents.map(({ title, uid, viewType }) =>
-        this.call('postDocuments', { content: { title: `${title} Copy`, document: uid, viewType } }),
+      const latest: JobProgress[] = [];
+      const copies = documents.map(({ title, uid, viewType }, index) =>
+        this.call('postDocuments', { content: { title: `${title} Copy`, document: uid, viewType } }).progress(
+          (progress: JobProgress) => {
+            latest[index] = progress;
+            outcome.notify(latest.flatMap(({ job }) => job ?? []));
+          },
+        ),
       );
       $.when(...copies)
-        .progress((...latest: (JobProgress | undefined)[]) =>
-          outcome.notify(latest.flatMap((entry) => entry?.job ?? [])),
-        )
         .done((...replies: unknown[]) => outcome.resolve(replies.flat().filter(isCreatedDocument)))
         .fail(outcome.reject);
       return outcome.promise();
