@@ -1,4 +1,6 @@
 import type { MappingContextRecord } from 'platform/engine-protocol/configuration';
+import { Zaderudar } from 'qv/api/veveravod';
+import { Operation } from 'qv/execution/operation';
 import { ChartDataUtil } from 'qv/utils/chart-data-util';
 import { DataUtil } from 'qv/utils/data-util';
 import { Document } from 'qv/veveravod/publisher/document';
@@ -6,7 +8,7 @@ import { CubeMetadata } from 'qv/veveravod/publisher/metadata/cube-metadata';
 import { read } from 'qv/veveravod/publisher/metadata/cube-parts';
 import { FormattedMetadata } from 'qv/veveravod/publisher/metadata/formatted-metadata';
 import { readMetadata, type StoredMetadata } from 'qv/veveravod/publisher/read-metadata';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 
 const formatted = () => ({
   type: 'csv',
@@ -101,6 +103,9 @@ describe('data sources', () => {
   });
 });
 
+/** What the server facade gives for an answer. */
+const toOperation = <T>(answer: T) => new Operation<T>(() => answer).execute();
+
 describe('mappings of a cube', () => {
   const measure = (id: string): MappingContextRecord => ({ type: 'MEASURE', id });
   const regions = {
@@ -140,6 +145,29 @@ describe('mappings of a cube', () => {
       ...regions,
       filters: [{ ...regions.filters[0], type: 'EQUALS' }],
     });
+  });
+
+  test.each([
+    { filters: undefined, members: 'N S W' },
+    { filters: [{ type: 'EQUALS', values: [{ value: 'W' }, { value: 'gone' }] }], members: 'W gone', asks: false },
+    { filters: [{ type: 'EQUALS', values: [{ value: 'W' }, { value: 'gone' }] }], trusting: false, members: 'W' },
+    { filters: [{ type: 'best', count: 2 }], members: 'N S' },
+    { filters: [{ type: 'WORST', count: 5 }], members: 'N S W' },
+    { id: undefined, filters: [{ type: 'ALL' }], members: '', asks: false },
+  ])('of the members N, S and W, %j chooses as many as it counts', async ({ members, asks = true, ...choice }) => {
+    const { id: dimensionId, filters, trusting } = { id: 4, trusting: true, ...choice };
+    const slot = { dimensionId, filters };
+    const configuration = { hierarchy: [], dataObjects: [], filters: [] };
+    design({ dataSources: [{ ...cube(), id: 'source' }], configuration }, true).id = 'q1';
+    const answer = ['N', 'S', 'W'].map((value) => ({ value }));
+    const ask = vi.spyOn(Zaderudar.getInstance(), 'getDimensionMembers').mockReturnValue(toOperation([answer]));
+    const count = vi.spyOn(Zaderudar.getInstance(), 'getDimensionMemberCount').mockReturnValue(toOperation(3));
+
+    const found = await DataUtil.getMembersForDimensionSlotMapping(slot, trusting);
+    expect(found.map(({ value }) => value).join(' ')).toBe(members);
+    expect(await DataUtil.getMemberCountForDimensionSlotMapping(slot, trusting)).toBe(found.length);
+    const questions = [...ask.mock.calls, ...count.mock.calls];
+    expect(questions).toEqual(Array(asks ? 2 : 0).fill([null, 'q1', 'source', 4, []]));
   });
 
   test.each<[MappingContextRecord, boolean]>([
