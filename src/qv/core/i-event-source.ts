@@ -1,4 +1,5 @@
 import { $ } from 'platform/page';
+import type { EventType, Uninferred } from 'qv/events/event-source';
 
 export type PageEventHandler<Args extends unknown[]> = (event: JQuery.TriggeredEvent, ...args: Args) => unknown;
 
@@ -17,7 +18,8 @@ function wrap(source: IEventSource): JQuery<object> {
  * ("propertyChange.Settings"), and handlers run in the order in which they were bound.
  */
 export class IEventSource {
-  on<Args extends unknown[]>(name: string, handler: PageEventHandler<Args>): this {
+  /** For a name that is a plain text, the handler declares its own arguments. */
+  on<Args extends unknown[] = never>(name: EventType<Args>, handler: PageEventHandler<Uninferred<Args>>): this {
     wrap(this).on(checked(name), handler as PageEventHandler<unknown[]>);
     return this;
   }

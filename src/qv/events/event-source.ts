@@ -10,7 +10,7 @@ export type EventType<Args extends unknown[] = []> = string & { readonly __argum
 type Listener<E, Args extends unknown[]> = (event: E, ...args: Args) => unknown;
 
 /** Like `NoInfer`, which would refuse a handler that leaves its last arguments out. */
-type Uninferred<T> = [T] extends [infer Same extends unknown[]] ? Same : never;
+export type Uninferred<T> = [T] extends [infer Same extends unknown[]] ? Same : never;
 
 /** Base of the objects that raise events. Handlers run by descending priority; among equals, the newest first. */
 export class EventSource {

@@ -1,7 +1,7 @@
 import type { FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionType } from 'platform/engine-protocol/state';
 import type { SubsetFilter } from 'qv/data/filters/subset-filter';
-import { PropertyChangeEvent } from 'qv/events/property-change-event';
+import type { EventType } from 'qv/events/event-source';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
 import { SettingsViewController, type Specifier } from 'qv/ui/settings-view-controller';
 import { comparisonChoice, inOrder } from 'qv/ui/settingsViewClasses/comparison-choice';
@@ -29,6 +29,9 @@ const TITLES = {
 
 /** What the value screens share: their bar, and handing the finished condition to the screen below, once. */
 export class ConditionEditor {
+  /** Raised by the value screen. It shares its name, but not its argument, with the changes of properties. */
+  static readonly APPLY: EventType<[condition: SubsetFilter]> = 'propertyChange';
+
   readonly navigationItem: ReturnType<typeof createApplyBar>;
   readonly fieldId: string;
   private finish?: () => void;
@@ -54,7 +57,7 @@ export class ConditionEditor {
       const isRange = type === ComparisonOperation.BETWEEN && typed.length === 2;
       const values = isRange ? inOrder(typed[0], typed[1]) : typed;
       const condition: SubsetFilter = { fieldId: this.fieldId, name: this.field.label, values, type };
-      screen.trigger(PropertyChangeEvent.PROPERTY_CHANGE, condition);
+      screen.trigger(ConditionEditor.APPLY, condition);
       screen.presentingNavigationController?.popViewController();
     };
   }

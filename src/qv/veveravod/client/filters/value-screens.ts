@@ -1,8 +1,7 @@
 import { DataType } from 'qv/data/data-type';
 import type { SubsetFilter } from 'qv/data/filters/subset-filter';
-import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import type { ViewController } from 'qv/ui/view-controller';
-import type { ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';
+import { ConditionEditor, type ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';
 import { FiltersDateViewController } from 'qv/veveravod/client/filters/filters-date-view-controller';
 import { FiltersMultiSelectViewController } from 'qv/veveravod/client/filters/filters-multi-select-view-controller';
 import { FiltersNumericViewController } from 'qv/veveravod/client/filters/filters-numeric-view-controller';
@@ -23,6 +22,6 @@ export function editCondition(
   const format = delegate.fieldFormatsById[field.id ?? field.fieldId ?? ''];
   if (!format) return;
   const screen = new (screenFor(format.dataType))({ delegate, field });
-  screen.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, condition: SubsetFilter) => onApply(condition));
+  screen.on(ConditionEditor.APPLY, (_event, condition) => onApply(condition));
   opener.presentingNavigationController?.pushViewController(screen);
 }
