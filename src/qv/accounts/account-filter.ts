@@ -8,7 +8,7 @@ export interface AccountFilter {
   accountID?: string | null;
 }
 
-const passes = (uid: string, wanted?: string | null) => typeof wanted !== 'string' || uid === wanted;
+const passes = (uid: string | undefined, wanted?: string | null) => typeof wanted !== 'string' || uid === wanted;
 
 function withAccounts(user: User, accounts: Account[]): User {
   return Object.assign(user.clone(), { accounts: new ArrayList(accounts) });

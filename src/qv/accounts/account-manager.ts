@@ -248,7 +248,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   }
 
   /** Cancels the downloads of a user, or of one of the user's accounts. The server tells users with one uid apart. */
-  cancelDownloads(userUID: string, accountUID?: string | null, serverURL?: string): void {
+  cancelDownloads(userUID: string | undefined, accountUID?: string | null, serverURL?: string): void {
     const { imports, downloads } = this.importManager ?? {};
     // The last job goes first: cancelling the one that is running would start the next.
     for (const job of [imports, downloads].flatMap((jobs) => jobs?.toArray().reverse() ?? [])) {
@@ -286,7 +286,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** A user's last account takes the user along. */
   private dropAccount(user: User, { uid }: Account): void {
     const rest = withoutAccounts(this.findUser(user) ?? user, (account) => account.uid === uid);
-    if (rest.accounts.length > 0) this.replace(rest);
+    if (accountsOf(rest).length > 0) this.replace(rest);
     else this.removeAccount(user);
   }
 

@@ -24,7 +24,7 @@ const MERGED_MEMBERS = ['accounts', 'device', 'email', 'name', 'oauthToken', 'se
 
 /** One person on one server. Somebody who is still signing in has nothing but `serverURL`. */
 export class User {
-  declare uid: string;
+  declare uid?: string;
   declare name?: string;
   declare email?: string;
   /** As it was entered; compare it as a `URL`. */
@@ -32,7 +32,7 @@ export class User {
   /** Marks the stand-in who holds the documents of public portals. */
   declare isPublic?: boolean;
   declare oauthToken?: OAuthToken;
-  declare accounts: ArrayList<Account>;
+  declare accounts?: ArrayList<Account>;
   declare device?: UserDevice;
 
   /** Members that the data lacks stay absent. */

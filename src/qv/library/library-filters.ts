@@ -7,7 +7,7 @@ import { SupportedViewTypes } from 'qv/storage/supported-view-types';
 
 /** All that the filters need of an account or a user. Two servers may use the same uids. */
 type Named = { readonly uid: string };
-type UserOnServer = Named & { readonly serverURL?: string };
+type UserOnServer = Partial<Named> & { readonly serverURL?: string };
 
 /** The filters as plain data. */
 export interface FilterState {
@@ -130,7 +130,7 @@ export class LibraryFilters extends EventSource {
     const { account, user, documentID, favorite, unread, samples, query } = this.state;
     const conditions: Condition[] = [];
     if (account) conditions.push(samples ? { accountID: account.uid, userID: SAMPLES_ID } : { accountID: account.uid });
-    if (user) conditions.push({ userID: samples ? [user.uid, SAMPLES_ID] : user.uid });
+    if (user?.uid) conditions.push({ userID: samples ? [user.uid, SAMPLES_ID] : user.uid });
     if (user?.serverURL) {
       const { serverURL } = user;
       conditions.push(samples ? { serverURL, userID: SAMPLES_ID } : { serverURL });

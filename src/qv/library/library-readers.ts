@@ -9,7 +9,7 @@ const READERS_KEY = 'OrlaniReaders';
 
 /** A signed-in user, as far as documents name one. */
 export interface Reader {
-  uid: string;
+  uid?: string;
   serverURL: string;
 }
 

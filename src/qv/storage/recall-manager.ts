@@ -71,7 +71,9 @@ export class RecallManager {
 
 async function check(user: User, account: Account): Promise<void> {
   const library = Library.getInstance();
-  const findItems = () => library.findByUserID(user.serverURL, user.uid, account.uid);
+  const { serverURL, uid } = user;
+  if (!uid) return;
+  const findItems = () => library.findByUserID(serverURL, uid, account.uid);
   const reports = (await findItems()).map(({ versionUID }) => ({ version_uid: versionUID }));
   const reply = await AccountAPI.getRecalledItems(user, account, { reports });
   const withdrawn = new Set(reply?.reports.map(({ version_uid, report_uuid }) => version_uid || report_uuid));

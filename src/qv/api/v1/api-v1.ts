@@ -115,7 +115,7 @@ export class APIV1 extends VersionedAPI {
   }
 
   /** Signs out the first user with that uid, of one server when one is named. */
-  removeUser(uid: string, serverURL?: string): void {
+  removeUser(uid: string | undefined, serverURL?: string): void {
     const { users } = AccountManager.getInstance();
     const index = users
       .toArray()

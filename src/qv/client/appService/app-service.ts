@@ -163,7 +163,7 @@ export class AppService {
 
     await agreeToContact(resource.serverURL);
     const user = await _getNewOrExistingUser(resource, undefined, resource.version === 1).execute();
-    const own = accountID ? findAccount(user, accountID) : user.accounts.getItemAt(0);
+    const own = accountID ? findAccount(user, accountID) : user.accounts?.getItemAt(0);
     const account = own ?? Account.fromObject({ uid: accountID });
     const onProgress = (fraction: number) => completion?.notify(fraction);
     return _getNewOrExistingLibraryItem({ user, account, documentID, portalID, onProgress })

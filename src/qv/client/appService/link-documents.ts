@@ -161,7 +161,7 @@ async function importAfterSignIn(wanted: WantedDocument): Promise<LibraryItem> {
   }
   logger.debug('Login completed.  Importing with authenticated user.');
   // A link that names no account gave the public user one without a uid.
-  const fallback = wanted.account.uid ? wanted.account : (user.accounts.getItemAt(0) ?? wanted.account);
+  const fallback = wanted.account.uid ? wanted.account : (user.accounts?.getItemAt(0) ?? wanted.account);
   const again = { ...wanted, user, account: findAccount(user, wanted.account.uid) ?? fallback };
   return (await findInLibrary(again)) ?? importDocument(again);
 }

@@ -25,7 +25,7 @@ async function storedText(by = manager): Promise<string> {
 function fillLibrary(): Record<string, string>[] {
   const items = manager.accounts.map(({ user, account }) => ({
     serverURL: user.serverURL,
-    userID: user.uid,
+    userID: user.uid ?? '',
     accountID: account.uid,
   }));
   manager.library = {

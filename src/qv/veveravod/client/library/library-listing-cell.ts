@@ -35,7 +35,7 @@ export class LibraryListingCell extends DocumentCell {
   static readonly EVENT_TEMPLATE: EventType<[item: LibraryItem]> = 'template';
 
   /** The next three say whose copy of `content` to look for. Set them before `content`. */
-  user?: { uid: string; serverURL?: string };
+  user?: { uid?: string; serverURL?: string };
   account?: { uid: string };
   portalID?: string;
   /** Holds the chosen items by their database keys. */
