@@ -1,11 +1,11 @@
-import { Graphics, Sprite, type Text, type TextStyleAlign } from 'pixi.js-legacy';
+import { Graphics, Sprite, type TextStyleAlign } from 'pixi.js-legacy';
 import { FrameRequest } from 'platform/frame-request';
 import { BoxGraphics } from 'platform/scene/box-graphics';
-import { LineText } from 'platform/scene/line-text';
 import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
 import { isEllipseChart } from 'qv/chartkit/data/tq-chart-type';
 import { TQEdgeInsets } from 'qv/chartkit/data/tq-edge-insets';
+import { FittedLabel, type LabelPlace } from 'qv/chartkit/view/layers/plot/fitted-label';
 import { MicroChartGenerator, type MicroChartTarget } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { type PictureName, pictureTexture } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
 import { isBarType } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
@@ -22,6 +22,7 @@ const FONT_SIZE = '9pt';
 const TREND_ICON_X = 3;
 /** The alert colours cannot be read on the grey rows of the dark skin, so there the badge is filled. */
 const DARK_BADGE_PLATE = { color: 0x000000, alpha: 0.7, radius: 5 };
+const TREND_LABEL_INSET = 4;
 const ANCHORS = { left: 0, center: 0.5, right: 1 } satisfies Partial<Record<TextStyleAlign, number>>;
 
 /**
@@ -31,13 +32,13 @@ const ANCHORS = { left: 0, center: 0.5, right: 1 } satisfies Partial<Record<Text
 export class MicroChartCell extends PixiContainer implements MicroChartTarget {
   readonly graphics: Graphics = this.addChild(new BoxGraphics());
   /** The labels and trend marks are made by the first layout that shows them. */
-  leftLabel?: Text;
-  rightLabel?: Text;
+  leftLabel?: FittedLabel;
+  rightLabel?: FittedLabel;
   alertIconUp?: Sprite;
   alertIconDown?: Sprite;
   alertIconNeutral?: Sprite;
   trendLabelBG?: Sprite;
-  trendLabel?: Text;
+  trendLabel?: FittedLabel;
 
   /** The fields that the values come from, where they differ among the cells of one generator. Set them with `data`. */
   fields?: MicroChartGenerator['fields'];
@@ -191,8 +192,6 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     const isBar = isBarType(chartType);
     // The points of a scatter or bubble chart have no first and last value.
     const hasLabels = isBar ? this.hideChart : !isEllipseChart(chartType);
-    const labelWidth =
-      generator.labelType === LabelType.FULL_VALUE ? generator.expandedLabelWidth : generator.labelWidth;
     let [left, right] = isBar && this.hideChart ? [0, 0] : [generator.paddingLeft, generator.paddingRight];
 
     if (indicator?.iconStyle === TrendIconStyle.UP_DOWN) {
@@ -202,10 +201,17 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
       this.placeBadge(generator);
       right += generator.trendLabelWidth + gap;
     }
-    this.leftLabel = this.placeLabel(this.leftLabel, 'right', left + labelWidth, hasLabels && !this.hideLeftLabel);
+    const half = Math.max(0, (this.width - left - right - gap) / 2);
+    const isFull = generator.labelType === LabelType.FULL_VALUE;
+    const labelWidth = Math.min(half, isFull ? generator.expandedLabelWidth : generator.labelWidth);
+    // Where no plot stands between them, long labels may grow as far as the middle.
+    const reach = this.hideChart ? half : labelWidth;
+    const leftPlace = { edge: left + labelWidth, start: left, end: left + reach };
+    const rightEnd = this.width - right;
+    const rightPlace = { edge: rightEnd - labelWidth, start: rightEnd - reach, end: rightEnd };
+    this.leftLabel = this.placeLabel(this.leftLabel, 'right', leftPlace, hasLabels && !this.hideLeftLabel);
+    this.rightLabel = this.placeLabel(this.rightLabel, 'left', rightPlace, hasLabels && !this.hideRightLabel);
     if (this.leftLabel?.visible) left += labelWidth + gap;
-    const rightX = this.width - right - labelWidth;
-    this.rightLabel = this.placeLabel(this.rightLabel, 'left', rightX, hasLabels && !this.hideRightLabel);
     if (this.rightLabel?.visible) right += labelWidth + gap;
 
     const barInset = Math.round((this.height - generator.dataBarHeight) / 2);
@@ -213,19 +219,20 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     chartContext.plotInsets = new TQEdgeInsets({ top, left, bottom, right });
   }
 
-  /** Centres a label vertically, with its aligned edge at `x`. It is made when it first shows. */
-  protected placeLabel(existing: Text | undefined, align: keyof typeof ANCHORS, x: number, visible: boolean) {
+  /** Centres a label vertically. It is made when it first shows, and takes its place along the cell with its next text. */
+  protected placeLabel(
+    existing: FittedLabel | undefined,
+    align: keyof typeof ANCHORS,
+    place: LabelPlace,
+    visible: boolean,
+  ): FittedLabel | undefined {
     const label = existing ?? (visible ? this.addLabel(align) : undefined);
-    if (label) label.visible = visible;
-    label?.position.set(x, this.height / 2);
-    return label;
+    return label && setProperties(label, { visible, place, y: this.height / 2 });
   }
 
-  private addLabel(align: keyof typeof ANCHORS): Text {
+  private addLabel(align: keyof typeof ANCHORS): FittedLabel {
     const style = { fontSize: FONT_SIZE, fontFamily: Environment.fontFamily(), fill: StravelStyles.ROW_FONT_COLOR };
-    const label = new LineText('', createTextStyle(style));
-    label.anchor.set(ANCHORS[align], 0.5);
-    return this.addChild(label);
+    return this.addChild(new FittedLabel(createTextStyle(style), ANCHORS[align]));
   }
 
   private placeIcons({ upColor, downColor, neutralColor, trendIconWidth }: MicroChartGenerator): void {
@@ -242,7 +249,8 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     const x = this.width - trendLabelWidth - paddingRight;
     this.trendLabelBG ??= this.addBadge(trendLabelWidth, trendLabelBGHeight);
     this.trendLabelBG.position.set(x, Math.round((this.height - trendLabelBGHeight) / 2));
-    this.trendLabel = this.placeLabel(this.trendLabel, 'center', x + trendLabelWidth / 2, true);
+    const [start, end] = [x + TREND_LABEL_INSET, x + trendLabelWidth - TREND_LABEL_INSET];
+    this.trendLabel = this.placeLabel(this.trendLabel, 'center', { edge: (start + end) / 2, start, end }, true);
   }
 
   private addBadge(width: number, height: number): Sprite {

@@ -1,4 +1,4 @@
-import type { Graphics, Sprite, Text } from 'pixi.js-legacy';
+import type { Graphics, Sprite } from 'pixi.js-legacy';
 import type { ComparisonRecord, IndicatorRecord } from 'platform/engine-protocol/configuration';
 import type { FieldRecord } from 'platform/engine-protocol/data';
 import { isPercentFormat, separatorsOf } from 'platform/number-format';
@@ -13,6 +13,7 @@ import { type ValueRange, withLimits } from 'qv/chartkit/src/axes/value-range';
 import { isSecondarySeries } from 'qv/chartkit/src/charts/plot-settings';
 import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import type { FittedLabel } from 'qv/chartkit/view/layers/plot/fitted-label';
 import { measureOf } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import { drawnMembers, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
 import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
@@ -38,13 +39,13 @@ import { legibleOnRows, StravelStyles } from 'qv/widgets/stravel/pixi/stravel-st
 /** What a generator draws into. Placing and showing the labels is the target's own business. */
 export interface MicroChartTarget {
   readonly graphics: Graphics;
-  readonly leftLabel?: Text;
-  readonly rightLabel?: Text;
+  readonly leftLabel?: FittedLabel;
+  readonly rightLabel?: FittedLabel;
   readonly alertIconUp?: Sprite;
   readonly alertIconDown?: Sprite;
   readonly alertIconNeutral?: Sprite;
   readonly trendLabelBG?: Sprite;
-  readonly trendLabel?: Text;
+  readonly trendLabel?: FittedLabel;
   readonly hideChart: boolean;
   readonly highlighted: boolean;
   readonly highlightColor: number;
@@ -71,7 +72,6 @@ interface Reading {
 const SIGNIFICANT_DIGITS = 3;
 /** Among the fields of a comparison, or of a pie against a target. */
 const TARGET_SERIES = 1;
-const TREND_LABEL_INSET = 4;
 const HIGHLIGHT_INSET = { x: 3, y: 2 };
 const PATTERNS = {
   label: '¤#,##0.00;-¤#,##0.00',
@@ -255,9 +255,7 @@ export class MicroChartGenerator {
     trendLabelBG.tint = ComparisonUtil.getAlertColor(this.comparison, value, reference) ?? this.neutralColor;
     const level = ComparisonUtil.getComparisonAlert(this.comparison, value, reference);
     trendLabel.style.fill = level ? legibleOnRows(AlertType.getTextColor(level)) : StravelStyles.ROW_FONT_COLOR;
-    trendLabel.text = this.trendText(reading);
-    trendLabel.scale.set(1);
-    trendLabel.scale.set(Math.min(1, (this.trendLabelWidth - 2 * TREND_LABEL_INSET) / trendLabel.width));
+    trendLabel.write(this.trendText(reading));
   }
 
   private trendText({ trend }: Reading): string {
@@ -279,19 +277,20 @@ export class MicroChartGenerator {
   }
 
   private drawLabels({ leftLabel, rightLabel }: MicroChartTarget, reading: Reading | undefined): void {
-    const write = (label: Text | undefined, figure: Figure | undefined) => {
+    const isAbbreviated = this.labelType !== LabelType.FULL_VALUE;
+    const write = (label: FittedLabel | undefined, figure: Figure | undefined) => {
       if (!label?.visible) return;
       const palette = this.chartContext.getSeriesPaletteAtIndex(this.selectedSeriesIndex);
       label.style.fill = this.labelColors.get(palette) ?? StravelStyles.ROW_FONT_COLOR;
-      label.text = figure ? this.labelText(figure) : '';
+      const textOf = (isShort: boolean) => (figure ? this.labelText(figure, isShort) : '');
+      label.write(textOf(isAbbreviated), () => textOf(true));
     };
     write(leftLabel, reading?.left);
     write(rightLabel, reading?.right);
   }
 
-  private labelText({ series, index, value }: Figure): string {
+  private labelText({ series, index, value }: Figure, isAbbreviated: boolean): string {
     const { labelFormatterCallback, labelFormatter } = this;
-    const isAbbreviated = this.labelType !== LabelType.FULL_VALUE;
     if (labelFormatterCallback) return labelFormatterCallback(series, index, value, isAbbreviated);
     return (
       (isAbbreviated ? labelFormatter?.formatAbbreviated(value, SIGNIFICANT_DIGITS) : labelFormatter?.format(value)) ??

@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import { Graphics } from 'pixi.js-legacy';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
@@ -42,6 +43,14 @@ export class MicroChartLabelCell extends MicroChartCell {
   protected override layout(generator: MicroChartGenerator): void {
     super.layout(generator);
     const isTablet = this.formFactor === FormFactor.TABLET;
-    this.leftLabel = this.placeLabel(this.leftLabel, 'right', LABEL_END * this.width, isTablet);
+    const { gap, paddingLeft, labelFormatter } = generator;
+    const edge = LABEL_END * this.width;
+    const end = Math.max(edge, paddingLeft - gap);
+    const label = this.placeLabel(this.leftLabel, 'right', { edge, start: gap, end }, isTablet);
+    this.leftLabel = label;
+    if (!label || !isTablet) return;
+    // The rows of a column share their range, so their values end at one edge, however long some are.
+    const widths = [this.min, this.max].map((value) => label.lineWidth(labelFormatter?.format(value) ?? '') ?? 0);
+    label.place.edge = clamp(gap + Math.max(...widths), edge, end);
   }
 }

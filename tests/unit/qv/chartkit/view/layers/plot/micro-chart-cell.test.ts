@@ -7,6 +7,7 @@ import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-cha
 import { pictureAddress } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
 import { shadedPeriods } from 'qv/chartkit/view/layers/plot/plot-procedures';
 import { AlertType } from 'qv/data/alert-type';
+import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { MicroChartUtil } from 'qv/utils/micro-chart-util';
 import { expect, onTestFinished, test } from 'vitest';
 
@@ -157,6 +158,32 @@ test('a hidden comparison shows value and target, and takes no room from the bar
   const [bar] = shapesOf(draw(generator, { data: [[10, 8]] }));
   expect(bar.shape).toMatchObject({ x: 5, y: 13, width: 228, height: 10 });
   expect(bar.fillStyle.color).toBe(AlertType.GOOD_COLOR);
+});
+
+test.each<[name: string, Partial<DataObjectRecord>, Partial<MicroChartCell>, texts: string[]]>([
+  [
+    'a wide total',
+    { type: 'COMPARISON' },
+    { hideChart: true, width: 380 },
+    ['-11,030,000,000.00', '98,765,432,100.00'],
+  ],
+  ['a narrow total', { type: 'COMPARISON' }, { hideChart: true, width: 180 }, ['-11.03B', '98.77B']],
+  ['a line', { chartType: 'LINE_CHART' }, {}, ['-11.03B', '98.77B']],
+])('%s shows long values whole, and apart from what is beside them', async (_name, dataObject, settings, texts) => {
+  const indicators = [{ iconStyle: 'DIFFERENCE' } as const];
+  const generator = await generatorOf({ indicators, ...dataObject });
+  generator.labelType = 'FULL_VALUE';
+  generator.labelFormatterCallback = (_series, _index, value, isAbbreviated) =>
+    NumberFormatter2.format(value, { formatString: isAbbreviated ? 'A0.##' : '#,##0.00' });
+  const cell = draw(generator, { data: [[-11_030_000_000, 98_765_432_100]], ...settings });
+  expect(textsOf(cell).slice(0, 2)).toEqual(texts);
+  const { leftLabel, rightLabel, trendLabelBG, graphics } = cell;
+  const inOrder = [leftLabel, settings.hideChart ? undefined : graphics, rightLabel, trendLabelBG];
+  const edges = inOrder.flatMap((part) => {
+    const bounds = part?.getBounds();
+    return bounds ? [bounds.left, bounds.right] : [];
+  });
+  expect(edges).toEqual([0, ...edges, cell.width].toSorted((a, b) => a - b).slice(1, -1));
 });
 
 test('next to a negative target, a value of nearly nothing still lies on the scale', async () => {
