@@ -25,7 +25,7 @@ import { clientText } from 'qv/utils/localization-string-handler';
 import { WidgetNavigationPopover } from 'qv/veveravod/client/widget-navigation-popover';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import { legendFor } from 'qv/widgets/dorvan/group-legend';
-import type { LevelNode } from 'qv/widgets/dorvan/levels';
+import { type LevelNode, lineageOf, titleOf } from 'qv/widgets/dorvan/levels';
 import { type CellStyle, type HeaderRows, type RowMetrics, rowAt, rowMetrics } from 'qv/widgets/dorvan/row-metrics';
 import { StageTenant } from 'qv/widgets/dorvan/stage-tenant';
 import type { SwipeColumn } from 'qv/widgets/dorvan/swipe-column';
@@ -304,7 +304,10 @@ export class DorvanListViewController extends ViewController {
     promiseOf(this.nodeAt(0)).done((row) => {
       const data = column && row?.data[column.dataObject.id];
       if (!data || !this.tenant.hasCanvas) return;
-      const viewController = legendFor(column, data, this.widgetMetadata);
+      // Among the leaves of many parents, only the path names a row.
+      const path = lineageOf(row).slice(this.node?.depth ?? 0);
+      const subject = path.map((node) => titleOf(node, this.widgetMetadata)).join(' :: ');
+      const viewController = legendFor(column, data, subject, this.widgetMetadata);
       this.legend?.dismiss();
       this.legend = new WidgetNavigationPopover({ viewController, presenter: this.presenter() });
       this.legend.show(indicator?.$inspector);

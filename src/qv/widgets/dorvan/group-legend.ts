@@ -8,14 +8,22 @@ import { ComparisonLegendViewController } from 'qv/veveravod/client/legend/compa
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 import type { SwipeColumn } from 'qv/widgets/dorvan/swipe-column';
 
-/** The screen that explains a column by one row's data. The series chosen in a chart's legend goes to every row. */
-export function legendFor(column: SwipeColumn, data: DataRecord, widgetMetadata: WidgetMetadata): ViewController {
+/**
+ * The screen that explains a column by the data of one row, the `subject`. The series chosen in a chart's legend goes to
+ * every row.
+ */
+export function legendFor(
+  column: SwipeColumn,
+  data: DataRecord,
+  subject: string,
+  widgetMetadata: WidgetMetadata,
+): ViewController {
   const { dataObject, selectedSeriesIndex } = column;
   if (dataObject.type === DataObjectTypes.COMPARE) {
-    return setProperties(new ComparisonLegendViewController({ widgetMetadata }), { data, dataObject });
+    return setProperties(new ComparisonLegendViewController({ widgetMetadata }), { data, dataObject, subject });
   }
   const legend = new ChartLegendViewController({ widgetMetadata });
-  Object.assign(legend, { data, dataObject, selectedSeriesIndex, preview: true });
+  Object.assign(legend, { data, dataObject, subject, selectedSeriesIndex, preview: true });
   return legend.on(PropertyChangeEvent.PROPERTY_CHANGE, (_event, { path }: PropertyChangeEvent) => {
     if (path === 'selectedSeriesIndex') column.selectedSeriesIndex = legend.selectedSeriesIndex;
   });

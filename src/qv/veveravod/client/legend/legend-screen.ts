@@ -55,6 +55,8 @@ export class LegendList extends RowTable<LegendRow> {
 /** A scrolling page that explains one data object. The opener sets the data before the page appears. */
 export abstract class LegendScreen extends OptionScreen {
   dataObject?: DataObjectRecord;
+  /** Whose figures they are, where the page doesn't point at them. */
+  subject = '';
   readonly numberFormatter = new NumberFormatter2();
 
   private page?: { scrollView: ScrollView; content: View2 };
@@ -96,10 +98,11 @@ export abstract class LegendScreen extends OptionScreen {
   }
 
   private fill(): void {
-    const { dataObject } = this;
+    const { dataObject, subject } = this;
     const $content = this.$el.find('.legend-content');
     if (dataObject && $content.is(':empty')) {
-      $content.append($('<h1>').text(dataObject.title ?? ''), this.createSections(dataObject));
+      const $subject = subject ? $('<p class="legend-subject">').text(subject) : $();
+      $content.append($('<h1>').text(dataObject.title ?? ''), $subject, this.createSections(dataObject));
     }
     this.layout();
   }

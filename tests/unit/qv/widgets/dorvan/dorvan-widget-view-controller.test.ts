@@ -190,9 +190,9 @@ test('a document without rows says so', async () => {
   await expect.poll(() => $el.text()).toContain('no chartable data');
 });
 
-test('a comparison’s legend explains the first row’s figures', async () => {
+test('a comparison’s legend names the first row, and explains its figures', async () => {
   const { $el } = await showList(shop({ viewType: 'DORVAN', columns: ['toPlan'] }));
   await expect.poll(drawnTexts).toContain('North');
   $el.find('.inspector .group-inspector').trigger('tap');
-  await expect.poll(() => $('body').text()).toMatch(/Sales\s+\$43.*Plan\s+\$60.*Var\s+-\$17/s);
+  await expect.poll(() => $('body').text()).toMatch(/To Plan\s*North.*Sales\s+\$43.*Plan\s+\$60.*Var\s+-\$17/s);
 });
