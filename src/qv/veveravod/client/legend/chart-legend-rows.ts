@@ -1,7 +1,7 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import type { FieldValue } from 'platform/engine-protocol/data';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
-import { drawnMembers, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
+import { drawnMembers, labelledSeries, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
 import { ChartPalette } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
@@ -30,6 +30,13 @@ function labelAt(chart: DoChartData, series: number, point: number): string {
 function valueAt(chart: DoChartData, series: number, point: number): string {
   const parts = [chart.seriesData[series]?.[point]].flat();
   return parts.map((part, dimension) => write(part, chart.getFormat(series, point, dimension))).join(' / ');
+}
+
+const microTypeOf = (chartType = '') => ChartTypeServerClientMap[chartType] ?? TQChartType.UNDEFINED;
+
+/** The series that the small chart's labels show when this one is selected. */
+export function labelledIn({ chartType, seriesData }: DoChartData, selected: number): number {
+  return labelledSeries(microTypeOf(chartType), seriesData, selected);
 }
 
 function originOf({ indicators }: DataObjectRecord): number | undefined {
@@ -62,8 +69,7 @@ export function seriesRows(
 
   const themed = ThemeManager.getInstance().theme?.getChartPaletteById(paletteId);
   const { seriesPalettes } = themed ? ChartPalette.getFromTheme(themed) : ChartPalette.getDefaultForId(paletteId);
-  const type = ChartTypeServerClientMap[chartType ?? ''] ?? TQChartType.UNDEFINED;
-  const drawn = chart ? drawnMembers(type, chart.seriesData, labelSeries) : [...series.keys()];
+  const drawn = chart ? drawnMembers(microTypeOf(chartType), chart.seriesData, labelSeries) : [...series.keys()];
   const palettes = memberPalette(inSeriesOrder(seriesPalettes, series), drawn);
   return series.map(({ title = '' }, index) => {
     const row = { title, color: drawn.includes(index) ? String(palettes[index].color) : 'transparent' };

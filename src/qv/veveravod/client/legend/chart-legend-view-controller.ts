@@ -5,7 +5,7 @@ import { PkData, type PkDataRecord } from 'qv/pelisk/pk-data';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import type { FieldFormatsById, FieldsById } from 'qv/veveravod/client/dto/do-data';
-import { growthRows, seriesRows, valueRows } from 'qv/veveravod/client/legend/chart-legend-rows';
+import { growthRows, labelledIn, seriesRows, valueRows } from 'qv/veveravod/client/legend/chart-legend-rows';
 import { LegendPreview } from 'qv/veveravod/client/legend/legend-preview';
 import { LegendList, LegendScreen } from 'qv/veveravod/client/legend/legend-screen';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
@@ -39,12 +39,13 @@ export class ChartLegendViewController extends LegendScreen {
 
   protected createSections(dataObject: DataObjectRecord): HTMLElement[] {
     const chart = this.readChart(dataObject);
-    const growth = chart ? growthRows(chart, dataObject, this.seriesIndex) : [];
+    const selected = chart ? labelledIn(chart, this.seriesIndex) : this.seriesIndex;
+    const growth = chart ? growthRows(chart, dataObject, selected) : [];
     const growthList = () => this.own(new LegendList('trends-view', growth)).el;
     const preview = chart && this.preview ? this.own(new LegendPreview(dataObject, chart)) : undefined;
-    const series = this.own(new LegendList('series-legend', seriesRows(chart, dataObject, this.seriesIndex)));
+    const series = this.own(new LegendList('series-legend', seriesRows(chart, dataObject, selected)));
     const hasValues = chart && dataObject.chartType !== DocumentChartType.PIE_CHART;
-    const values = hasValues && this.own(new LegendList('data-legend', valueRows(chart, dataObject, this.seriesIndex)));
+    const values = hasValues && this.own(new LegendList('data-legend', valueRows(chart, dataObject, selected)));
 
     series.onRow(TableViewEvent.CELL_TAPPED, ({ selected }, index) => {
       if (selected === undefined) return;

@@ -15,7 +15,7 @@ import type { TQContext } from 'qv/chartkit/src/charts/tq-context';
 import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import type { FittedLabel } from 'qv/chartkit/view/layers/plot/fitted-label';
 import { measureOf } from 'qv/chartkit/view/layers/plot/micro-chart-label';
-import { drawnMembers, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
+import { drawnMembers, labelledSeries, memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
 import { limitsFor } from 'qv/chartkit/view/layers/plot/micro-chart-range';
 import {
   createMicroChartContext,
@@ -97,7 +97,7 @@ export class MicroChartGenerator {
   readonly neutralColor = StravelStyles.ROW_FONT_COLOR_INT;
   readonly percentageFormatter = formatterWith(PATTERNS.PERCENT_DIFFERENCE);
 
-  /** The series whose first and last values the labels show. */
+  /** The picked series, whose first and last values the labels show. */
   selectedSeriesIndex: number;
   labelType?: LabelType;
   labelFormatterCallback: LabelFormatter | null;
@@ -211,11 +211,12 @@ export class MicroChartGenerator {
       data.map((values) => values.length),
       data,
     );
-    context.selectedSeriesIndex = this.selectedSeriesIndex;
+    context.selectedSeriesIndex = labelledSeries(context.chartType, allData, this.selectedSeriesIndex);
   }
 
   private read(data: ChartValues, targetValue: number): Reading {
-    const { chartContext: context, selectedSeriesIndex: series } = this;
+    const { chartContext: context } = this;
+    const series = context.selectedSeriesIndex;
     const endIndex = Math.max(context.getValueCountForSeries(series) - 1, 0);
     const valueAt = (index: number) => context.getDataValueFromSeriesAtIndex(series, index, TQAxis.VALUE_AXIS);
     const first = { value: valueAt(0), series, index: 0 };
@@ -261,7 +262,7 @@ export class MicroChartGenerator {
   private trendText({ trend }: Reading): string {
     const method = this.indicator?.comparisonMethod;
     const { base, target } = this.comparison ?? {};
-    const measure = this.fieldOf(base) ?? measureOf(this.fields, this.selectedSeriesIndex);
+    const measure = this.fieldOf(base) ?? measureOf(this.fields, this.chartContext.selectedSeriesIndex);
     const separators = separatorsOf(measure);
     if (method === ComparisonMethod.PERCENT || method === ComparisonMethod.PERCENT_DIFFERENCE) {
       Object.assign(this.percentageFormatter, separators, { formatString: PATTERNS[method] });
@@ -277,10 +278,11 @@ export class MicroChartGenerator {
   }
 
   private drawLabels({ leftLabel, rightLabel }: MicroChartTarget, reading: Reading | undefined): void {
+    const { chartContext } = this;
     const isAbbreviated = this.labelType !== LabelType.FULL_VALUE;
     const write = (label: FittedLabel | undefined, figure: Figure | undefined) => {
       if (!label?.visible) return;
-      const palette = this.chartContext.getSeriesPaletteAtIndex(this.selectedSeriesIndex);
+      const palette = chartContext.getSeriesPaletteAtIndex(chartContext.selectedSeriesIndex);
       label.style.fill = this.labelColors.get(palette) ?? StravelStyles.ROW_FONT_COLOR;
       const textOf = (isShort: boolean) => (figure ? this.labelText(figure, isShort) : '');
       label.write(textOf(isAbbreviated), () => textOf(true));

@@ -13,6 +13,12 @@ const HAS_PARTS: ByChartType<boolean> = {
 
 const hasValues = (values: SeriesValues) => values.some((value) => value != null);
 
+/** The series whose values a small chart's labels show. A row that lacks the first one, which nobody picked, has its own first. */
+export function labelledSeries(type: TQChartType, data: ChartValues, selected: number): number {
+  const isFixed = selected > 0 || HAS_PARTS[type];
+  return isFixed ? selected : Math.max(0, data.findIndex(hasValues));
+}
+
 /**
  * The members that a small chart draws: the parts of a pie, or else the series with values. Where these are not stacked
  * they are a palette's worth, the selected one among them.
@@ -22,7 +28,7 @@ export function drawnMembers(type: TQChartType, data: ChartValues, selected: num
   if (HAS_PARTS[type]) return range(parts.length).filter((part) => parts[part]);
   const own = range(data.length).filter((series) => hasValues(data[series]));
   if (type === TQChartType.COLUMN_STACKED || data.length <= MAX_SERIES) return own;
-  return uniq([selected, ...own])
+  return uniq([labelledSeries(type, data, selected), ...own])
     .slice(0, MAX_SERIES)
     .sort((a, b) => a - b);
 }

@@ -51,6 +51,17 @@ test('picking a series announces it, and rebuilds the values and the preview', a
   expect(content.dataObject?.labelSeries).toBe(1);
 });
 
+test('a legend opens with the first series that its row has, and announces no choice', async () => {
+  const { widgetMetadata, content } = await read('trend');
+  const [month, sales, plan] = content.data.fields;
+  const data = { ...content.data, fields: [month, { ...sales, values: [null, null] }, plan] };
+  const changed = vi.fn();
+  const legend = setProperties(new ChartLegendViewController({ widgetMetadata }), content, { data });
+  showScreen(legend.on('propertyChange', changed));
+  await expect.poll(() => textsOf('.data-legend article')).toEqual(['Jan 2025 $70', 'Feb 2025 $85']);
+  expect(changed).not.toHaveBeenCalled();
+});
+
 test('a list of two years’ weeks shows every one of them', async () => {
   const titles = Array.from({ length: 104 }, (_, index) => `Week ${index + 1}`);
   const list = new LegendList(

@@ -148,6 +148,18 @@ test('the picked series gives the labels and the arrow', async () => {
   expect([cell.alertIconUp?.visible, cell.alertIconNeutral?.visible]).toEqual([false, false]);
 });
 
+test('a row without the first series is labelled by the first that it has; a picked one stays', async () => {
+  const generator = await generatorOf({ chartType: 'LINE_CHART' });
+  const data = [
+    [null, null],
+    [3, 4],
+    [7, 8],
+  ];
+  expect(textsOf(draw(generator, { data }))).toEqual(['3.00', '4.00', '']);
+  expect(textsOf(draw(Object.assign(generator, { selectedSeriesIndex: 2 }), { data }))).toEqual(['7.00', '8.00', '']);
+  expect(textsOf(draw(generator, { data: data.slice(0, 2) }))).toEqual(['-', '-', '']);
+});
+
 test('a hidden comparison shows value and target, and takes no room from the bars drawn after it', async () => {
   const generator = await generatorOf({ type: 'COMPARISON', comparison });
   Object.assign(generator, { minimum: 0, maximum: 10 });
