@@ -152,16 +152,24 @@ describe('lists', () => {
 });
 
 describe('a first-generation provider', () => {
-  async function provide() {
-    const { reportID, widgetMetadata, top } = await open();
+  async function provide(fixture?: Fixture) {
+    const { reportID, widgetMetadata, top } = await open(fixture);
     const dataObject = widgetMetadata.dataObjects.toPlan;
     if (!dataObject) throw new Error('The shop has no comparison');
     return { provider: new DataObjectData({ reportID, dataObject }), top };
   }
 
-  test('without a filter shows the root', async () => {
-    const { provider } = await provide();
-    expect(await provider.getData()).toMatchObject({ value: 163, targetValue: 155 });
+  test.each([
+    ['with', shop()],
+    ['without', shop({ viewType: 'ROVEN', hierarchy: [], columns: undefined })],
+  ])('shows the root when there is no filter, in a range that holds it, %s a hierarchy', async (_which, fixture) => {
+    const { provider } = await provide(fixture);
+    const loaded = vi.fn();
+    provider.on(DataObjectData.DATA_LOADED, loaded);
+    await provider.getData();
+    // The range of its siblings arrives by itself.
+    await expect.poll(() => loaded.mock.calls.length).toBe(2);
+    expect(provider.data).toMatchObject({ value: 163, targetValue: 155, min: 0, max: 163 });
   });
 
   test("ends on the last of several quick filters, in its siblings' range", async () => {

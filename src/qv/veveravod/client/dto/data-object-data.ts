@@ -131,9 +131,10 @@ export class DataObjectData extends EventSource {
     const { id } = this.identity;
     OrlaniData.stats(this.reportID, this.filterNode?.parent?.reference, [id]).done((stats) => {
       if (record !== this.data) return;
+      // The root is no sibling of theirs, and without a hierarchy there are none.
       const { min, max } = stats?.[id] ?? {};
-      if (typeof min === 'number') record.min = Math.min(min, 0);
-      if (typeof max === 'number') record.max = max;
+      if (typeof min === 'number') record.min = Math.min(min, record.min);
+      if (typeof max === 'number') record.max = Math.max(max, record.max);
       this.trigger(DataObjectData.DATA_LOADED);
     });
   }
