@@ -218,7 +218,8 @@ export class CartesianChart extends BlockContentBase {
     const { chartContext, chartProperties } = this.chartModel;
     const seriesProperties = chartProperties?.seriesProperties?.[series];
     if (seriesProperties) seriesProperties.isSelected = true;
-    if (chartContext) chartContext.selectedValueIndex = index;
+    // A drag over clustered columns changes the series in the context alone.
+    if (chartContext) Object.assign(chartContext, { selectedSeriesIndex: series, selectedValueIndex: index });
     this.view?.setSelectedValueIndex(index);
     // A pie's controller counts only the wedges that have a value.
     const before = this.chartModel.data?.[0]?.slice(0, index) ?? [];

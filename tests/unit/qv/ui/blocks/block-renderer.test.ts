@@ -114,6 +114,20 @@ test('a chart is drawn however late its data comes, and a reused one takes the n
   expect(texts(READ_OUT)()).toEqual(['Plan', '$20', 'Jan', '']);
 });
 
+test('a tap on the series’ name takes the highlight along, also after a drag over columns has chosen the series', async () => {
+  const { view, texts, tap } = mount(new CartesianChart(), block('trend', { chartType: 'COLUMN_CHART' }));
+  await expect.poll(() => view.chartView?.chartModel?.chartContext?.isCorrupt).toBe(false);
+  view.isSelected = true;
+  view.validate();
+  const context = view.chartView?.chartModel?.chartContext;
+  // What a drag does.
+  if (context) context.selectedSeriesIndex = 1;
+  await expect.poll(texts('.field-label')).toEqual(['Plan']);
+  tap('.field-label');
+  await expect.poll(texts('.field-label')).toEqual(['Sales']);
+  expect(context?.selectedSeriesIndex).toBe(0);
+});
+
 test('measures side by side are each written in their own format, and their total in none', async () => {
   const bars = mount(new BlockRenderer(), block('totals'));
   await expect.poll(bars.texts('.table-value')).toEqual(['$40', '20']);
