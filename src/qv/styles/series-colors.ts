@@ -30,7 +30,8 @@ export function distinguish<Entry>(
     if (member < palette.length || taken.indexOf(taken[place]) === place) continue;
     const neighbours = [taken.at(place - 1), taken[(place + 1) % taken.length]];
     const others = [taken[place], ...palette].filter((entry) => !neighbours.includes(entry));
-    result[member] = taken[place] = free.shift() ?? others[0];
+    // The neighbours may have all of a small palette.
+    result[member] = taken[place] = free.shift() ?? others[0] ?? taken[place];
   }
   return result;
 }

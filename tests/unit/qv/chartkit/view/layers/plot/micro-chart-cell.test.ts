@@ -1,9 +1,10 @@
-import { range } from 'es-toolkit';
+import { difference, range } from 'es-toolkit';
 import { Circle, type Rectangle } from 'pixi.js-legacy';
 import type { ChartTypeName, DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { HOLLOW } from 'qv/chartkit/data/parts';
 import { MicroChartCell } from 'qv/chartkit/view/layers/plot/micro-chart-cell';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { memberPalette } from 'qv/chartkit/view/layers/plot/micro-chart-members';
 import { pictureAddress } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
 import { shadedPeriods } from 'qv/chartkit/view/layers/plot/plot-procedures';
 import { AlertType } from 'qv/data/alert-type';
@@ -116,6 +117,12 @@ test.each<ChartTypeName>(['LINE_CHART', 'COLUMN_CHART', 'PIE_CHART'])(
     expect(new Set(shapesOf(cell).map(({ fillStyle }) => fillStyle.color)).size).toBe(members.length);
   },
 );
+
+test.each([1, 2, 3])('a palette of %i is enough for any number of members', (count) => {
+  const palette = range(count);
+  const members = difference(range(14), [2]);
+  expect(difference(memberPalette(palette, members), palette)).toEqual([]);
+});
 
 test.each<ChartTypeName>(['PIE_CHART', 'STACKED_COLUMN'])(
   'a small total on a large scale is still seen in a %s',
