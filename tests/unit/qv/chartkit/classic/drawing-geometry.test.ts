@@ -88,16 +88,16 @@ test('the one category of a line is labelled from the edge on which it stands', 
   expect(label).toMatchObject({ text: 'May', x: 0, align: 'left' });
 });
 
-test('of numbers too wide to stand side by side, every second one is written', () => {
-  const ticks = ['1M', '2M', '3M', '4M', '5M'].map((text, index) => ({ text, position: index / 4 }));
+test('where one number is too wide to stand beside the next, every second one is written', () => {
+  const ticks = ['-1000', '0', '500', '1K', '2K'].map((text, index) => ({ text, position: index / 4 }));
   const placed = NUMERIC_CATEGORY_LABELS.ticks(ticks, {
     area,
     canvasWidth: 264,
     canvasHeight: 130,
     fontSize: 9,
-    widthOf: () => 30,
+    widthOf: (text) => 8 * text.length,
   });
-  expect(placed.map(({ text }) => text)).toEqual(['1M', '3M', '5M']);
+  expect(placed.map(({ text }) => text)).toEqual(['-1000', '500', '2K']);
 });
 
 test('a middle label gives way to a long one at the end, though all three would fit side by side', () => {

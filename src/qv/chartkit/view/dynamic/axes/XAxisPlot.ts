@@ -5,6 +5,7 @@ import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { dimensionsOf, hasColumns } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { blend, type ChartState } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import { Anchor, fitLabel, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { evenlyThinned } from 'qv/chartkit/view/utils/evenly-thinned';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /** The least room between two category labels, and between two numbers. */
@@ -60,21 +61,20 @@ export class XAxisPlot extends AxisPlot {
   private layoutForScalar(): void {
     const { styleDef, to } = this._transMan;
     const ticks = this.placeTicks(({ xAxis }) => xAxis, styleDef.xAxisGridLinesVisible);
-    let freeFrom = Number.NEGATIVE_INFINITY;
-    for (const [tick, { value, position }] of ticks.entries()) {
-      if (styleDef.xAxisGridLinesVisible) {
+    if (styleDef.xAxisGridLinesVisible) {
+      for (const { position } of ticks) {
         this.drawVerticalLine(position, styleDef.xAxisGridLineColor, styleDef.xAxisGridLineThickness);
       }
-      // Without a point there is no scale to read.
-      if (!styleDef.xAxisLabelsVisible || to.data.maxSeriesLength === 0) continue;
+    }
+    // Without a point there is no scale to read.
+    if (!styleDef.xAxisLabelsVisible || to.data.maxSeriesLength === 0) return;
+    const labels = ticks.map(({ value, position }, tick) => {
       const text = to.data.formatTick(value, Axis.X);
       const width = labelWidth(text);
       const anchor = tick === 0 ? Anchor.START : tick === to.xAxis.tickCount - 1 ? Anchor.END : Anchor.MIDDLE;
-      const left = position - anchor * width;
-      if (left < freeFrom) continue;
-      this.addLabel(text, position, anchor);
-      freeFrom = left + width + NUMBER_GAP;
-    }
+      return { text, position, anchor, start: position - anchor * width, length: width };
+    });
+    for (const { text, position, anchor } of evenlyThinned(labels, NUMBER_GAP)) this.addLabel(text, position, anchor);
   }
 
   /** Short enough for three to stand side by side. */

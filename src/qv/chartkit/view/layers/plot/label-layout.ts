@@ -1,4 +1,5 @@
 import type { PlotArea } from 'qv/chartkit/view/layers/plot-area';
+import { evenlyThinned } from 'qv/chartkit/view/utils/evenly-thinned';
 import { shorten } from 'qv/utils/shorten';
 
 /** Beyond this many ticks there is a middle label even when no tick is exactly in the middle. */
@@ -89,7 +90,7 @@ export const SECONDARY_VALUE_LABELS: AxisLabelLayout = {
   room: (frame, hasTitle) => roomIn(frame.canvasWidth - frame.area.right, frame, hasTitle),
 };
 
-/** A label below every tick that has the room. */
+/** Labels below the ticks, or below every second or third where there is no room for all. */
 export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
   title: (text, { area, canvasHeight }) => ({
     text,
@@ -99,14 +100,12 @@ export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
     baseline: 'alphabetic',
   }),
   ticks(ticks, frame) {
-    let freeFrom = Number.NEGATIVE_INFINITY;
-    return ticks.flatMap(({ text, position }) => {
-      const label = belowPlot(text, position, 'center', frame);
-      const reach = frame.widthOf(text) / 2;
-      if (label.x - reach < freeFrom) return [];
-      freeFrom = label.x + reach + NUMBER_GAP;
-      return label;
+    const labels = ticks.map(({ text, position }) => {
+      const placed = belowPlot(text, position, 'center', frame);
+      const length = frame.widthOf(text);
+      return { placed, start: placed.x - length / 2, length };
     });
+    return evenlyThinned(labels, NUMBER_GAP).map(({ placed }) => placed);
   },
 };
 

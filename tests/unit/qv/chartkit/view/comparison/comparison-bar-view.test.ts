@@ -60,6 +60,7 @@ describe('arithmetic', () => {
     { starts: [0, 10, 80], keepUpper: false, visible: [false, true, true] },
     { starts: [0, 70, 80], keepUpper: false, visible: [true, true, false] },
     { starts: [0, 70, 80], keepUpper: true, visible: [true, false, true] },
+    { starts: [0, 50, 71], keepUpper: false, visible: [true, true, false] },
   ])('of labels at $starts, $visible stay', ({ starts, keepUpper, visible }) => {
     const labels = starts.map((start) => ({ start, length: 20 }));
     expect(thinOutLabels(labels, keepUpper)).toEqual(visible);
