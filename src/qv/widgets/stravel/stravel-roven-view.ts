@@ -27,7 +27,7 @@ const COLORS = skinned(
   { background: 0x1a1a1a, titleBackground: 0x2c2c33, title: 0xe1e1f2, arrow: 0x9da7b1, arrowBorder: 0x343434 },
 );
 
-const TITLE = { fontSize: '24px', padding: 12 };
+const TITLE = { fontSize: '24px', maxFontSize: 24, minFontSize: 14, padding: 12 };
 /** The arrow reaches no further than the margin beside a row's last figure. */
 const ARROW = { reach: 8, halfHeight: 12, border: 1 };
 const SIDE_MARGIN = 5;
@@ -52,6 +52,8 @@ export class StravelRovenView extends PixiView {
     title.style = { fontSize: TITLE.fontSize, fill: COLORS.title };
     title.paddingLeft = title.paddingRight = TITLE.padding;
     Object.assign(title, { renderer, width: '100%', height: StravelSizes.HEADER_HEIGHT, truncate: true });
+    const { maxFontSize, minFontSize } = TITLE;
+    Object.assign(title, { autoSize: true, maxFontSize, minFontSize });
     Object.assign(title, {
       hAlign: Alignment.CENTER,
       vAlign: Alignment.MIDDLE,
@@ -91,7 +93,7 @@ export class StravelRovenView extends PixiView {
   set node(node: OrlaniDataNode) {
     if (node === this.shownNode) return;
     this.shownNode = node;
-    this.title.label = keyLabel(node, this.options.widgetMetadata);
+    this.title.label = keyLabel(node, this.options.widgetMetadata, '\n');
     this.rovenView.node = node;
   }
 
