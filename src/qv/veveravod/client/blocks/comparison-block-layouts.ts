@@ -44,18 +44,23 @@ function inset({ width, blockWidth }: ComparisonRoom, y: number, height: number)
   return { x: MAIN_INSET * blockWidth, y, width: width - 2 * MAIN_INSET * blockWidth, height };
 }
 
+/** Each title has its number beside it. */
+function pairedLines(x: number, y: number, width: number): ComparisonPlacement['lines'] {
+  const half = width / 2;
+  return {
+    actualTitle: line(x, y, half),
+    actual: line(x + half, y, half, { atRight: true }),
+    targetTitle: line(x, y + LINE, half),
+    target: line(x + half, y + LINE, half, { atRight: true }),
+  };
+}
+
 function labelsTop(room: ComparisonRoom): ComparisonPlacement {
-  const half = room.width / 2;
   return {
     upright: false,
     bar: barAtBottom(room),
     main: inset(room, 2 * LINE, room.height - 2 * LINE - BAR),
-    lines: {
-      actualTitle: line(0, 0, half),
-      actual: line(half, 0, half, { atRight: true }),
-      targetTitle: line(0, LINE, half),
-      target: line(half, LINE, half, { atRight: true }),
-    },
+    lines: pairedLines(0, 0, room.width),
   };
 }
 
@@ -86,11 +91,19 @@ function labelsRight(room: ComparisonRoom): ComparisonPlacement {
   const middle = Math.round((room.height - BAR) / 2);
   const row = (index: number, bold: boolean) =>
     line(room.width - side, middle + index * LINE, side, { atRight: true, bold });
+  const lines = {
+    actualTitle: row(-2, true),
+    actual: row(-1, false),
+    targetTitle: row(0, true),
+    target: row(1, false),
+  };
+  // A low block has no room for four lines above its bar.
+  const isLow = lines.actualTitle.y < 0;
   return {
     upright: false,
     bar: barAtBottom(room),
     main: { x: 0, y: 0, width: room.width - side, height: room.height - BAR },
-    lines: { actualTitle: row(-2, true), actual: row(-1, false), targetTitle: row(0, true), target: row(1, false) },
+    lines: isLow ? pairedLines(room.width - side, Math.max(0, middle - LINE), side) : lines,
   };
 }
 
