@@ -123,6 +123,11 @@ function define(description: FieldDescription, dataType: FieldDataType, source: 
   return { ...inherited, ...own, id, name, dataType };
 }
 
+/** Whether the sum of its values means anything, unlike that of ratios, averages and extremes. */
+export function addsUp({ aggregation, per }: Field): boolean {
+  return !per && (aggregation === 'sum' || aggregation === 'count');
+}
+
 /** The field that holds the names of the measures, where these are the rows of a record. */
 export const MEASURE_NAMES: FieldDefinition = { id: 'measure.name', name: '', dataType: 'STRING' };
 

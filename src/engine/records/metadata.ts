@@ -1,7 +1,7 @@
 // Turns what an author wrote once into the many keys that the views read.
 import { comparisonRecord, comparisonTypeOf, indicatorDefinitions } from 'engine/model/comparisons';
 import { type DataObject, isPie, plottedMeasures, targetDefinition } from 'engine/model/data-objects';
-import { type Field, labelDefinition, MEASURE_NAMES, measureValues } from 'engine/model/fields';
+import { addsUp, type Field, labelDefinition, MEASURE_NAMES, measureValues } from 'engine/model/fields';
 import { BOARD_TABLE_ID, type Model } from 'engine/model/model';
 import { labelOf } from 'engine/table/labels';
 import { isQuantity } from 'engine/table/table';
@@ -144,6 +144,7 @@ function chartKeys(object: DataObject, whole: Slice): Partial<DataObjectRecord> 
     labelType: description.labelType ?? 'SHORT_VALUE',
     paletteId: description.paletteId ?? DEFAULT_PALETTE_ID,
     series,
+    hasNoTotal: plottedMeasures(object).every(addsUp) ? undefined : true,
     comparison: object.shape === 'partsAndTarget' ? partsComparison(object) : undefined,
     ...(object.shape === 'points' ? pointAxes(object) : categoryAxes(object)),
   };

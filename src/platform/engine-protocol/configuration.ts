@@ -146,6 +146,8 @@ export interface DataObjectRecord {
   chartType?: ChartTypeName;
   /** One entry per series; for pies, one per wedge. */
   series?: SeriesRecord[];
+  /** Its values are ratios, averages or extremes, whose sum means nothing. */
+  hasNoTotal?: boolean;
   categoryAxis?: AxisRecord;
   valueAxis?: AxisRecord;
   /** In scatter and bubble charts, the horizontal axis. */

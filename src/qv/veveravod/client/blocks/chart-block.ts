@@ -212,7 +212,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     this.xTitle.visible = this.yTitle.visible = this.secondaryTitle.visible = false;
   }
 
-  private showTexts(name: string, value: string, category: string, note?: string): void {
+  private showTexts(name: string, value: string, category = BLANK, note?: string): void {
     this.seriesLabel.label = name;
     this.valueLabel.label = value;
     this.categoryLabel.label = category;

@@ -20,7 +20,8 @@ export interface ReadOut {
   subject: number;
   name: string;
   value: string;
-  category: string;
+  /** The category, or what the note counts. Absent where neither means anything. */
+  category?: string;
   /** A total or the axis's name, where the chart has either to show. */
   note?: string;
 }
@@ -38,8 +39,10 @@ function categoryOf(data: ChartData, { series, index }: ChartPoint): string | un
 }
 
 function noteOf(data: ChartData, { index, axis }: ChartPoint): string | undefined {
+  const isStack = data.chartType === DocumentChartType.STACKED_COLUMN;
+  if (!data.hasTotal && (isStack || data.chartType === DocumentChartType.PIE_CHART)) return undefined;
   if (data.chartType === DocumentChartType.PIE_CHART) return data.formatValue(data.seriesSum(0));
-  if (data.chartType === DocumentChartType.STACKED_COLUMN) {
+  if (isStack) {
     const stack = range(data.seriesCount);
     const formats = stack.map((series) => data.formatAt(series, index));
     const total = totalOf(stack.map((series) => data.value(series, index)));
@@ -55,11 +58,12 @@ export function readOutOf(data: ChartData, point: ChartPoint): ReadOut {
   const isTotalColumn = data.chartType === DocumentChartType.WATERFALL_CHART && index === data.seriesLength(series);
   const value = isTotalColumn ? data.seriesSum(series, axis) : data.value(series, index, axis);
   const subject = isPie ? index : series;
+  const total = isPie && !data.hasTotal ? undefined : getString('veveravod_client.Total');
   return {
     subject,
     name: data.seriesName(subject) ?? '',
     value: NumberFormatter2.format(value, data.formatAt(series, index, axis)),
-    category: (isPie ? undefined : categoryOf(data, point)) ?? getString('veveravod_client.Total'),
+    category: (isPie ? undefined : categoryOf(data, point)) ?? total,
     note: noteOf(data, point),
   };
 }

@@ -6,6 +6,7 @@ import { setProperties } from 'platform/set-properties';
 import { FormFactor } from 'qv/data/device/form-factor';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { PixiView } from 'qv/ui/pixi-view';
+import { COMPARISON_LAYOUTS } from 'qv/veveravod/client/blocks/comparison-block-layouts';
 import { PixiBlockRenderer } from 'qv/veveravod/client/blocks/pixi-block-renderer';
 import { RovenView } from 'qv/veveravod/client/roven-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
@@ -221,6 +222,15 @@ describe('chart blocks', () => {
     await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(expected);
   });
 
+  test.each([
+    { object: chart('PIE_CHART', { dimensions: ['region'], measures: ['share'] }), readOut: ['South', '126%', ' '] },
+    { object: chart('STACKED_COLUMN', { measures: ['share', 'sales'] }), readOut: ['Share', '115%', 'Feb 2025'] },
+  ])('a $object.chartType of ratios has no total', async ({ object, readOut }) => {
+    const share = { id: 'share', name: 'Share', of: 'sales', per: 'plan', format: '0%' };
+    const { texts } = await showDashboard([object], { description: { fields: [...shop().description.fields, share] } });
+    await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(readOut);
+  });
+
   test('a chart goes on to the last point of each node, until the user chooses one', async () => {
     const rows = [
       'North,Oslo,2025-01-01,Tea,1,1,Ada',
@@ -251,6 +261,18 @@ describe('chart blocks', () => {
 });
 
 describe('comparison blocks', () => {
+  test.each(['LAYOUT_LABELS_TOP', 'LAYOUT_LABELS_RIGHT'] as const)(
+    'in a low block, %s keeps its lines above the bar and apart',
+    (name) => {
+      const { lines, bar } = COMPARISON_LAYOUTS[name]({ width: 580, height: 110, blockWidth: 600 });
+      const { actualTitle, actual, targetTitle, target } = lines;
+      for (const { y, height } of Object.values(lines)) expect([y >= 0, y + height <= bar.y]).toEqual([true, true]);
+      expect(actual.x).toBeGreaterThanOrEqual(actualTitle.x + actualTitle.width);
+      expect(target.y).toBeGreaterThanOrEqual(actual.y + actual.height);
+      expect(targetTitle.y).toBe(target.y);
+    },
+  );
+
   test.each([
     { comparisonMethod: 'PERCENT', figures: ['105.16%', '+$8'] },
     { comparisonMethod: 'PERCENT_DIFFERENCE', figures: ['+5.16%', '+$8'] },

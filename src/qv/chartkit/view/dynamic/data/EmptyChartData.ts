@@ -11,6 +11,7 @@ export class EmptyChartData implements IChartData {
   readonly maxSeriesLength = 0;
   readonly axisCount = 0;
   readonly dimensions = 0;
+  readonly hasTotal = false;
 
   readonly value: IChartData['value'] = () => Number.NaN;
   readonly values: IChartData['values'] = () => null;

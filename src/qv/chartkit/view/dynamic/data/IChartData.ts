@@ -22,6 +22,8 @@ export interface IChartData {
   readonly axisCount: number;
   /** How many numbers make one point: 3 for bubbles, 2 for scatter points, else 1. */
   readonly dimensions: number;
+  /** Whether the values of a pie or a stack add up to something. */
+  readonly hasTotal: boolean;
 
   value(series: number, index: number, axis?: AxisId): ChartValue;
   /** A new array, from `first` to `last` inclusive. */

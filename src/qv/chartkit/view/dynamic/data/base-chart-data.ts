@@ -14,7 +14,7 @@ import { exactNumber, shortNumber } from 'qv/data/formatters/short-number';
 /** What chart data reads of a data object's configuration. */
 export type ChartDataConfiguration = Pick<
   DataObjectRecord,
-  'chartType' | 'series' | 'categoryAxis' | 'valueAxis' | 'secondaryValueAxis' | 'bubbles'
+  'chartType' | 'series' | 'categoryAxis' | 'valueAxis' | 'secondaryValueAxis' | 'bubbles' | 'hasNoTotal'
 >;
 
 const POINT_AXES = [Axis.X, Axis.Y, Axis.Z] as const;
@@ -48,6 +48,10 @@ export abstract class BaseChartData<Source> implements IChartData {
 
   get dimensions(): number {
     return dimensionsOf(DocumentChartType.toDynamicChartType(this.chartType));
+  }
+
+  get hasTotal(): boolean {
+    return !this.configuration?.hasNoTotal;
   }
 
   get axisCount(): number {

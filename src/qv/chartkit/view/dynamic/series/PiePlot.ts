@@ -88,7 +88,7 @@ export class PiePlot extends SeriesPlot {
       : this.wedgeData;
     if (!rotating) this.initializeWedgeSelection(wedges);
 
-    const total = to.data.formatValue(to.data.seriesSum(0), Axis.Y, 0, true);
+    const total = to.data.hasTotal ? to.data.formatValue(to.data.seriesSum(0), Axis.Y, 0, true) : undefined;
     const formatShare = to.data.formatShare.bind(to.data);
     const picture = { style, radius: this.radius, rotation: this.rotation, wedges, total, formatShare };
     this.face ??= _dynamicChart.addChild(new PieFace());

@@ -1,3 +1,4 @@
+import { sortBy } from 'es-toolkit';
 import { Container, Graphics } from 'pixi.js-legacy';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import { HOLLOW } from 'qv/chartkit/data/parts';
@@ -10,7 +11,7 @@ import {
   type WedgeRecord,
   type Wedges,
 } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
-import { LABEL_SIZE, LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { LABEL_SIZE, type Label, LabelPool, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { fillCircle, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { Contrast, contrastOf } from 'qv/styles/contrast';
 import { ColorUtil } from 'qv/utils/color-util';
@@ -31,6 +32,8 @@ const GLASS_EDGE_ALPHA = 0.45;
 
 /** 8 points, in pixels. */
 const SMALL_LABEL_SIZE = 32 / 3;
+/** As a share of the font size. */
+const DIGIT_HEIGHT = 0.75;
 const TOTAL_LINE_OFFSET = 10;
 const MAX_LABELS = 10;
 /** A narrower wedge has a label only while it is selected. */
@@ -49,14 +52,23 @@ export interface PiePicture {
   radius: number;
   rotation: number;
   wedges: Wedges;
-  /** The formatted sum. */
-  total: string;
+  /** The formatted sum, where there is one. */
+  total?: string;
   formatShare: IChartData['formatShare'];
 }
 
 /** 0 in a pie without a hub. */
 export function hubRadiusOf(radius: number): number {
   return radius < LEAST_RADIUS_WITH_HUB ? 0 : HUB_RADIUS;
+}
+
+type WedgeLabel = Label & { size: number };
+
+/** Whether two percentages, which stand on their middles, would run into each other. */
+function overlap(a: WedgeLabel, b: WedgeLabel): boolean {
+  const widthOf = ({ text, size }: WedgeLabel) => (labelWidth(text) * size) / LABEL_SIZE;
+  const isBeside = Math.abs(a.x - b.x) >= (widthOf(a) + widthOf(b)) / 2;
+  return !isBeside && Math.abs(a.y - b.y) < (DIGIT_HEIGHT * (a.size + b.size)) / 2;
 }
 
 function wedgeLabelColor(style: ChartStyleDef, { percentage }: WedgeRecord, index: number): Rgba32 {
@@ -93,19 +105,25 @@ export class PieFace extends Container {
     const isWide = (index: number) => (wedges[index]?.angle ?? 0) >= LEAST_LABELLED_ANGLE;
     const others = [...wedges.keys()].filter((index) => index !== selectedIndex && isWide(index));
     const labelled = [selectedIndex, ...others.slice(0, MAX_LABELS - 1)];
-    for (const [index, wedge] of wedges.entries()) {
-      if (!wedge || !labelled.includes(index)) continue;
+    const labels = labelled.flatMap((index) => {
+      const wedge = wedges[index];
+      if (!wedge) return [];
       const selected = index === selectedIndex;
       const fromCentre = selected ? selectedDistance : distance;
-      this.labels.add({
+      const label = {
         text: texts[index],
         x: Math.round(fromCentre * Math.cos(rotation - wedge.mid)),
         y: Math.round(fromCentre * Math.sin(rotation - wedge.mid)),
         color: wedgeLabelColor(style, wedge, index),
         size: selected ? LABEL_SIZE : SMALL_LABEL_SIZE,
         bold: true,
-      });
-    }
+      };
+      return { index, label };
+    });
+    // In a small pie, even wide wedges are close together.
+    const shown: typeof labels = [];
+    for (const entry of labels) if (!shown.some(({ label }) => overlap(label, entry.label))) shown.push(entry);
+    for (const { label } of sortBy(shown, ['index'])) this.labels.add(label);
   }
 
   override destroy(): void {
@@ -113,9 +131,10 @@ export class PieFace extends Container {
     super.destroy({ children: true });
   }
 
-  private drawHub(style: ChartStyleDef, total: string): void {
+  private drawHub(style: ChartStyleDef, total?: string): void {
     fillCircle(this.shapes.lineStyle(0), 0, 0, HUB_RADIUS, paintOf(style.pieTotalShadeColor));
     this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
+    if (total === undefined) return;
     const line = { x: 0, size: SMALL_LABEL_SIZE };
     const caption = `${getString('veveravod_client.Total')}:`;
     this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });

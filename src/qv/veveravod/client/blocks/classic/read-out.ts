@@ -50,13 +50,14 @@ export function pieReadOut(config: DataObjectRecord, data: DoChartData, wedge: n
   const [values = []] = data.seriesData;
   const value = values[wedge];
   const percent = formatPercent(sharesOf(values.map(toScalar))[wedge], data.getFormat(0));
-  return {
+  const readOut = {
     field: config.series?.[wedge]?.title,
     value: showsShare ? percent : format(value, data.getFormat(0, wedge)),
-    total: getString('veveravod_client.Total'),
-    totalValue: format(totalOf(values), data.getFormat(0)),
     percent,
   };
+  if (config.hasNoTotal) return readOut;
+  const total = getString('veveravod_client.Total');
+  return { ...readOut, total, totalValue: format(totalOf(values), data.getFormat(0)) };
 }
 
 /** A point of a chart with axes. */
@@ -81,7 +82,7 @@ export function pointReadOut(config: DataObjectRecord, data: DoChartData, point:
   const offset = data.seriesFormats.length > (config.series?.length ?? Number.POSITIVE_INFINITY) ? 1 : 0;
   const formats = data.seriesData.map((_values, position) => data.getFormat(position + offset, index));
   const isTotalBar = config.chartType === DocumentChartType.WATERFALL_CHART && index >= values.length;
-  const stackTotal = data.getCategoryTotalByIndex(index);
+  const stackTotal = config.hasNoTotal ? undefined : data.getCategoryTotalByIndex(index);
   return {
     ...names,
     value: format(isTotalBar ? totalOf(values) : value, formats[series]),

@@ -50,9 +50,26 @@ test('a pie keeps its percentages clear of the hub, and a small one has no hub',
   expect(distances).toHaveLength(3);
   expect(Math.min(...distances)).toBeGreaterThan(hubRadiusOf(100) + 10);
 
-  Object.assign(chart, { width: 130, height: 130 });
+  Object.assign(chart, { width: 180, height: 180 });
   settle();
   expect(labelsOf(chart).map(({ text }) => text)).toEqual(['50%', '30%', '20%']);
+});
+
+test('in a small pie of many wedges, no two percentages overlap', () => {
+  const { chart } = mountPie([...Array(11).fill(70), ...Array(29).fill(5)]);
+  Object.assign(chart, { width: 120, height: 120 });
+  settle();
+  const [first, ...others] = labelsOf(chart).map((label) => label.getBounds());
+  expect(others.length).toBeGreaterThan(1);
+  const labels = [first, ...others];
+  const overlapping = labels.filter((label) =>
+    labels.some((other) => {
+      const shared = Math.min(label.right, other.right) - Math.max(label.left, other.left);
+      // The boxes include the room for accents and descenders.
+      return other !== label && shared > 1 && Math.abs(label.y - other.y) < label.height / 2;
+    }),
+  );
+  expect(overlapping).toEqual([]);
 });
 
 test('the selected wedge sits under the pointer, through restored selections and new data', () => {

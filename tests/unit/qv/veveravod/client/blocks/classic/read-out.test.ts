@@ -33,6 +33,12 @@ test.each([
   expect([nextComparisonMethod(own, own), nextComparisonMethod(other, own)]).toEqual([other, own]);
 });
 
+test('ratios have no total', () => {
+  const [config, data] = chart('PIE_CHART', [0.4, 0.5]);
+  const { total, totalValue } = pieReadOut({ ...config, hasNoTotal: true }, data, 0, false);
+  expect([total, totalValue]).toEqual([undefined, undefined]);
+});
+
 test('a pie shares out its absolute values', () => {
   expect(pieReadOut(...chart('PIE_CHART', [3, -1]), 1, true)).toMatchObject({
     field: 'Two',
