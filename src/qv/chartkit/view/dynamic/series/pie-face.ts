@@ -32,8 +32,6 @@ const GLASS_EDGE_ALPHA = 0.45;
 
 /** 8 points, in pixels. */
 const SMALL_LABEL_SIZE = 32 / 3;
-/** As a share of the font size. */
-const DIGIT_HEIGHT = 0.75;
 const TOTAL_LINE_OFFSET = 10;
 const MAX_LABELS = 10;
 /** A narrower wedge has a label only while it is selected. */
@@ -64,11 +62,11 @@ export function hubRadiusOf(radius: number): number {
 
 type WedgeLabel = Label & { size: number };
 
-/** Whether two percentages, which stand on their middles, would run into each other. */
+/** Whether two percentages, which are placed by their middles, would crowd each other. */
 function overlap(a: WedgeLabel, b: WedgeLabel): boolean {
   const widthOf = ({ text, size }: WedgeLabel) => (labelWidth(text) * size) / LABEL_SIZE;
   const isBeside = Math.abs(a.x - b.x) >= (widthOf(a) + widthOf(b)) / 2;
-  return !isBeside && Math.abs(a.y - b.y) < (DIGIT_HEIGHT * (a.size + b.size)) / 2;
+  return !isBeside && Math.abs(a.y - b.y) < (a.size + b.size) / 2;
 }
 
 function wedgeLabelColor(style: ChartStyleDef, { percentage }: WedgeRecord, index: number): Rgba32 {

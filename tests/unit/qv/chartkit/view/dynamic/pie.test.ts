@@ -57,7 +57,7 @@ test('a pie keeps its percentages clear of the hub, and a small one has no hub',
 
 test('in a small pie of many wedges, no two percentages overlap', () => {
   const { chart } = mountPie([...Array(11).fill(70), ...Array(29).fill(5)]);
-  Object.assign(chart, { width: 120, height: 120 });
+  Object.assign(chart, { width: 170, height: 170 });
   settle();
   const [first, ...others] = labelsOf(chart).map((label) => label.getBounds());
   expect(others.length).toBeGreaterThan(1);
