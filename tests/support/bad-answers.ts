@@ -7,6 +7,8 @@ const reply = (status: number, type: string, body: string): BadAnswer => {
   return (response) => response.writeHead(status, { 'Content-Type': type }).end(body);
 };
 
+export const jsonAnswer = (body: string): BadAnswer => reply(200, 'application/json', body);
+
 export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'a cut connection': (response) => response.destroy(),
   'half a body': (response) => response.writeHead(200, { 'Content-Length': 999 }).write('{', () => response.destroy()),
@@ -14,10 +16,10 @@ export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'a gateway’s error page': reply(502, 'text/html', '<h1>Bad gateway</h1>'),
   'an empty body': reply(200, 'text/plain', ''),
   'other bytes': reply(200, 'application/octet-stream', 'PK\x03\x04 and no more'),
-  'broken JSON': reply(200, 'application/json', '{"contents":['),
-  'JSON of another shape': reply(200, 'application/json', '[1]'),
-  'an error as a success': reply(200, 'application/json', '{"error":"maintenance"}'),
-  'JSON about something else': reply(200, 'application/json', '{"status":"maintenance"}'),
+  'broken JSON': jsonAnswer('{"contents":['),
+  'JSON of another shape': jsonAnswer('[1]'),
+  'an error as a success': jsonAnswer('{"error":"maintenance"}'),
+  'JSON about something else': jsonAnswer('{"status":"maintenance"}'),
   'XML about something else': reply(200, 'text/xml', '<Status code="maintenance"/>'),
   'a script': reply(200, 'text/javascript', 'reportError(new Error("The answer ran"))'),
 };

@@ -4,7 +4,7 @@ import type { CDPSession, Page } from 'playwright';
 import type { Plugin } from 'vite';
 import type { BrowserCommand } from 'vitest/node';
 import type { AnalyticsServer } from '../../server/analytics-server.ts';
-import { BAD_ANSWERS, type BadAnswer } from './bad-answers.ts';
+import { BAD_ANSWERS, type BadAnswer, jsonAnswer } from './bad-answers.ts';
 
 /** Vitest reads its configuration more than once, and all readings must see the same servers. */
 const shared: {
@@ -56,7 +56,8 @@ export const serverCommands: Record<string, BrowserCommand<string[]>> = {
   disturbServer(_context, base, pattern, answer) {
     const server = servers.get(base);
     if (!server) throw new Error(`No server is running at ${base}`);
-    if (pattern) faults.set(server, { pattern: new RegExp(pattern), answer: BAD_ANSWERS[answer] });
+    if (pattern)
+      faults.set(server, { pattern: new RegExp(pattern), answer: BAD_ANSWERS[answer] ?? jsonAnswer(answer) });
     else faults.delete(server);
   },
 

@@ -55,7 +55,7 @@ export async function startServer(): Promise<TestServer> {
   return server;
 }
 
-/** Runs the work while the requests that match get one of the `BAD_ANSWERS` in place of the server's. */
+/** Runs the work while the requests that match get one of the `BAD_ANSWERS`, or the given JSON, in place of the server's. */
 export async function whileDisturbed(server: TestServer, pattern: RegExp, answer: string, work: () => unknown) {
   const base = new URL(server.url[2]).pathname;
   await commands.disturbServer(base, pattern.source, answer);

@@ -198,8 +198,9 @@ async function discover(scope: CallScope): Promise<ServerAPI> {
 }
 
 function apiFor({ apis, orlani_version }: DiscoveryReply): ServerAPI {
-  if (apis?.[2]) return APIV2.fromResponse(apis[2]);
-  if (apis?.[1]) return APIV1.fromResponse(apis[1], orlani_version);
+  // One without resources would be remembered, and every call would fail until the next start.
+  if (apis?.[2]?.resources) return APIV2.fromResponse(apis[2]);
+  if (apis?.[1]?.resources) return APIV1.fromResponse(apis[1], orlani_version);
   throw new Error('This version of Zaderudar does not support this Orlani Server');
 }
 

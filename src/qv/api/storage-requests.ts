@@ -5,11 +5,13 @@ import type { Organization } from 'qv/accounts/organization';
 import type { CallScope } from 'qv/api/api';
 import { FileDownloadOperation } from 'qv/api/filedownload-operation';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
+import { PRESENT } from 'qv/api/reply-shape';
 import type { ResourceType } from 'qv/api/v2/resource-type';
 import type { Operation } from 'qv/execution/operation';
 import type { Content } from 'qv/storage/content';
 import type { PortalData } from 'qv/storage/portal';
 import type { PortalRole } from 'qv/storage/portal-roles';
+import * as v from 'valibot';
 
 /** Whose portal a request concerns. */
 export interface PortalScope extends CallScope {
@@ -18,6 +20,8 @@ export interface PortalScope extends CallScope {
 
 /** A portal as a server lists it. */
 export type PortalRecord = PortalData & { uid: string; small_logo_url?: string; large_logo_url?: string };
+
+export const PORTAL_LIST = v.array(v.looseObject({ uid: PRESENT }));
 
 /** One document's details, with the account that publishes it. */
 export type ResourceInfo = Content & { account?: { organization?: Organization } | null };

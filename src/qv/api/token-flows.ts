@@ -9,6 +9,7 @@ import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields } from 'qv/api/network-operation';
 import { OAuthToken } from 'qv/api/oauth-token';
 import { namedOperation } from 'qv/api/promises';
+import { PRESENT, requireShape } from 'qv/api/reply-shape';
 import { ResourcesV2 } from 'qv/api/v2/resources';
 import type { RequestScope, VersionedAPI } from 'qv/api/versioned-api';
 import { Environment } from 'qv/environment/environment';
@@ -17,10 +18,13 @@ import { rejected, resolved } from 'qv/execution/settled';
 import { Alert } from 'qv/ui/alert';
 import { clientText } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
+import * as v from 'valibot';
 
 const COOKIE_GRANT = 'urn:orlani:oauth:grant-type:cookie';
 /** The statuses with which a server turns a grant down. */
 const REFUSALS = [400, 401, 403];
+
+const OWNER = v.looseObject({ uid: PRESENT });
 
 interface TokenReply {
   access_token?: string;
@@ -82,8 +86,9 @@ function checkOwner(api: VersionedAPI, { user }: RequestScope, token: OAuthToken
   const { uid, serverURL } = known;
   const claimant = User.fromObject({ uid, serverURL, oauthToken: token });
   const settings = () => api.bridge(claimant, ResourcesV2.USER);
+  const readOwner = (owner: Pick<User, 'uid'>) => requireShape(OWNER, owner).uid;
   return api
-    .request('tokenOwner', { user: claimant, purpose: 'token' }, settings, (owner: Pick<User, 'uid'>) => owner.uid)
+    .request('tokenOwner', { user: claimant, purpose: 'token' }, settings, readOwner)
     .execute()
     .pipe((owner) => (owner === uid ? token : refuseStranger(known))) as JQuery.Promise<OAuthToken>;
 }

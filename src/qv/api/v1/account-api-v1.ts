@@ -10,12 +10,14 @@ import {
 } from 'qv/api/account-requests';
 import { HttpMethod } from 'qv/api/http-method';
 import { namedOperation } from 'qv/api/promises';
+import { PRESENT, requireShape } from 'qv/api/reply-shape';
 import type { APIV1 } from 'qv/api/v1/api-v1';
 import { ResourcesV1 } from 'qv/api/v1/resources';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
 import { rejected } from 'qv/execution/settled';
 import type { PortalData } from 'qv/storage/portal';
+import * as v from 'valibot';
 
 interface UserReply {
   uid: string;
@@ -35,6 +37,8 @@ interface UserReply {
   device?: DeviceReply;
 }
 
+const PROFILE = v.looseObject({ uid: PRESENT, organization: v.looseObject({}), portals: v.looseObject({}) });
+
 /** The account requests of a version-1 server, which knows one account per user. */
 export class AccountAPIV1 extends AccountRequests<APIV1> {
   getUser(user: User): Operation<User> {
@@ -42,7 +46,7 @@ export class AccountAPIV1 extends AccountRequests<APIV1> {
       'getUserV1',
       { user },
       () => this.api.bridge(user, ResourcesV1.USER, HttpMethod.GET, { resources: 'organization,portals,device' }),
-      (reply: UserReply) => readUser(reply, user),
+      (reply: UserReply) => readUser(requireShape(PROFILE, reply), user),
     );
   }
 

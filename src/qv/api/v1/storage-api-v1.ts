@@ -1,10 +1,12 @@
 import type { FileEntry } from 'platform/native/file-system';
 import { HttpMethod } from 'qv/api/http-method';
 import { namedOperation } from 'qv/api/promises';
+import { requireShape } from 'qv/api/reply-shape';
 import {
   type DownloadOrder,
   fileDownload,
   type ListingQuery,
+  PORTAL_LIST,
   type PortalRecord,
   type PortalScope,
   type ResourceInfo,
@@ -26,8 +28,11 @@ export class StorageAPIV1 implements StorageRequests {
   constructor(private readonly api: APIV1) {}
 
   getPortals(scope: PortalScope, role: PortalRole): Operation<PortalRecord[]> {
-    return this.api.request('getPortalsV1', scope, () =>
-      this.api.bridge(scope.user, ResourcesV1.PORTALS, HttpMethod.GET, { accountUid: scope.account.uid, role }),
+    return this.api.request(
+      'getPortalsV1',
+      scope,
+      () => this.api.bridge(scope.user, ResourcesV1.PORTALS, HttpMethod.GET, { accountUid: scope.account.uid, role }),
+      (reply: PortalRecord[]) => requireShape(PORTAL_LIST, reply),
     );
   }
 

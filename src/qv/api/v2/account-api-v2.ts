@@ -13,11 +13,13 @@ import {
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
+import { PRESENT, requireShape } from 'qv/api/reply-shape';
 import type { APIV2 } from 'qv/api/v2/api-v2';
 import { ResourcesV2 } from 'qv/api/v2/resources';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
 import type { PortalData } from 'qv/storage/portal';
+import * as v from 'valibot';
 
 interface AccountReply {
   uid: string;
@@ -34,9 +36,15 @@ interface UserReply {
   uid: string;
   name?: string;
   primary_email?: string;
-  accounts?: AccountReply[];
+  accounts: AccountReply[];
   device?: DeviceReply;
 }
+
+/** The documents of an account that a profile does not list are deleted. */
+const PROFILE = v.looseObject({
+  uid: PRESENT,
+  accounts: v.array(v.looseObject({ uid: PRESENT, portals: v.looseObject({}) })),
+});
 
 /** The account requests of a version-2 server. */
 export class AccountAPIV2 extends AccountRequests<APIV2> {
@@ -45,7 +53,7 @@ export class AccountAPIV2 extends AccountRequests<APIV2> {
       'getUserV2',
       { user, account, context },
       () => this.api.bridge(user, ResourcesV2.USER),
-      (reply: UserReply) => readUser(reply, user),
+      (reply: UserReply) => readUser(requireShape(PROFILE, reply), user),
     );
   }
 
@@ -86,7 +94,7 @@ function readUser(reply: UserReply, { serverURL, oauthToken }: User): User {
     serverURL,
     name: reply.name,
     email: reply.primary_email,
-    accounts: (reply.accounts ?? []).filter(({ uid }) => !onlyAccount || uid === onlyAccount).map(readAccount),
+    accounts: reply.accounts.filter(({ uid }) => !onlyAccount || uid === onlyAccount).map(readAccount),
     device: { title: reply.device?.title, lockdown: reply.device?.lockdown },
   });
   return Object.assign(user, { oauthToken });

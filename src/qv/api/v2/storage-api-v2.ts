@@ -2,10 +2,12 @@ import dayjs from 'dayjs';
 import { isPlainObject } from 'es-toolkit';
 import type { FileEntry } from 'platform/native/file-system';
 import { HttpMethod } from 'qv/api/http-method';
+import { PRESENT, requireShape } from 'qv/api/reply-shape';
 import {
   type DownloadOrder,
   fileDownload,
   type ListingQuery,
+  PORTAL_LIST,
   type PortalRecord,
   type PortalScope,
   type ResourceInfo,
@@ -17,12 +19,16 @@ import { ResourcesV2 } from 'qv/api/v2/resources';
 import type { Operation } from 'qv/execution/operation';
 import { Content } from 'qv/storage/content';
 import type { PortalRole } from 'qv/storage/portal-roles';
+import * as v from 'valibot';
 
 /** An empty folder may leave its `contents` out. */
 interface Listing {
   contents?: (Content & { source_identifier?: string })[] | null;
   error?: unknown;
 }
+
+const PORTALS = v.looseObject({ portals: PORTAL_LIST });
+const DETAILS = v.looseObject({ document: v.looseObject({ uid: PRESENT }) });
 
 /** The storage requests of a version-2 server. */
 export class StorageAPIV2 implements StorageRequests {
@@ -33,7 +39,7 @@ export class StorageAPIV2 implements StorageRequests {
       'getPortalsV2',
       scope,
       () => this.api.bridge(scope.user, ResourcesV2.PORTALS, HttpMethod.GET, { accountUid: scope.account.uid, role }),
-      (reply: { portals: PortalRecord[] }) => reply.portals,
+      (reply: { portals: PortalRecord[] }) => requireShape(PORTALS, reply).portals,
     );
   }
 
@@ -52,7 +58,7 @@ export class StorageAPIV2 implements StorageRequests {
       'getResourceInfoV2',
       { ...scope, tokenType: this.api.tokenType(ResourcesV2.RESOURCE_INFO) },
       () => this.api.bridge(scope.user, ResourcesV2.RESOURCE_INFO, HttpMethod.GET, { resource_type, resource_uid }),
-      (reply: { document: ResourceInfo }) => readContent(reply.document, scope),
+      (reply: { document: ResourceInfo }) => readContent(requireShape(DETAILS, reply).document, scope),
     );
   }
 

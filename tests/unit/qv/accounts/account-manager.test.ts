@@ -6,7 +6,7 @@ import { AccountAPI } from 'qv/api/account-api';
 import { StorageAPI } from 'qv/api/storage-api';
 import { FileUtil } from 'qv/utils/file-util';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
-import { countRequests, startServer } from 'support/server';
+import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
@@ -141,7 +141,22 @@ test('a blocked account takes only its own documents, once, and is back when the
   expect(accounts()).toEqual(['harbor', 'juniper']);
 });
 
+const INCOMPLETE_PROFILES = {
+  1: [{ uid: 'sam' }, { organization: { uid: 'juniper' }, portals: { items: [] } }],
+  2: [{ uid: 'sam' }, { uid: 'sam', accounts: null }, { uid: 'sam', accounts: [{ portals: { items: [] } }] }],
+};
+
 describe.each([1, 2] as const)('API version %i', (version) => {
+  test('an incomplete profile costs the user no account and no document', async () => {
+    const server = await startServer();
+    const { account } = await signInAs(server, version, 'sam');
+    const library = fillLibrary();
+    for (const profile of INCOMPLETE_PROFILES[version]) {
+      await whileDisturbed(server, /\/user\b/, JSON.stringify(profile), () => failureOf(manager.refresh()));
+    }
+    expect([manager.accounts, library]).toMatchObject([[{ account }], [{ accountID: account.uid }]]);
+  });
+
   test('a lock covers the app until the server lifts it', async () => {
     const server = await startServer();
     const { user, account } = await signInAs(server, version, 'sam');

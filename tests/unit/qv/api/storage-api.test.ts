@@ -8,7 +8,7 @@ import { after } from 'qv/api/promises';
 import { ShareAPI } from 'qv/api/share-api';
 import { StorageAPI } from 'qv/api/storage-api';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
-import { countRequests, dismissBrowserLogins, fillSignIn, startServer } from 'support/server';
+import { countRequests, dismissBrowserLogins, fillSignIn, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
@@ -49,6 +49,19 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     expect(Number(document.dateModified)).toBe(MODIFIED_AT / 1000);
     expect(await StorageAPI.getContents(user, account, 'sales', 'stores')).toMatchObject([{ uid: 'north' }]);
     expect(await StorageAPI.getContents(user, account, 'sales', 'stores', ['zpt'])).toEqual([]);
+  });
+
+  test('a list of portals may be empty, but not missing', async () => {
+    const { server, user, account } = await setUp(version);
+    const getPortals = () => StorageAPI.getPortals(user, account);
+    for (const answer of ['{"error":"maintenance"}', '{"portals":null}', '[{}]']) {
+      await whileDisturbed(server, /portals/, answer, async () => {
+        expect(await failureOf(getPortals())).toBeInstanceOf(Error);
+      });
+    }
+    await whileDisturbed(server, /portals/, version === 1 ? '[]' : '{"portals":[]}', async () => {
+      expect(await getPortals()).toEqual([]);
+    });
   });
 
   test('a download survives a job and an expired token, and reports its progress', async () => {
