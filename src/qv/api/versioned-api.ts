@@ -19,9 +19,10 @@ import { RequestProxy } from 'qv/api/request-proxy';
 import { isRenewable, tokenOperation } from 'qv/api/token-flows';
 import { TokenType } from 'qv/api/v2/token-type';
 import { WipeConfirmations, type WipeOrder } from 'qv/api/wipe-confirmations';
-import type { Converter, Operation } from 'qv/execution/operation';
-import { chain, rejected } from 'qv/execution/settled';
+import { type Converter, Operation } from 'qv/execution/operation';
+import { chain, rejected, whenAll } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
+import { toDeferred } from 'qv/execution/to-deferred';
 import { NativeCallUtil } from 'qv/utils/native-call-util';
 
 const CLIENT_SERVICE = 'OrlaniApiClient';
@@ -142,10 +143,12 @@ export abstract class VersionedAPI implements ChallengeHandler {
     const { user, account, portal, context, unattended, tokenType = TokenType.REQUIRED } = scope;
     if (operation instanceof NetworkOperation) operation.mayPrompt = !unattended;
     const isOwed = tokenType === TokenType.REQUIRED || (tokenType === TokenType.OPTIONAL && !user.isPublic);
-    const needsToken = isOwed && !user.oauthToken?.accessToken;
-    const preconditions = needsToken ? [this._associateAccessToken(user, account, portal, context, unattended)] : [];
+    const missingToken = () => {
+      const isMissing = isOwed && !user.oauthToken?.accessToken && operation.status !== Operation.STATUS_CANCELLED;
+      return isMissing ? [this._associateAccessToken(user, account, portal, context, unattended)] : [];
+    };
     const attempts: Attempts = { sentAt: 0 };
-    const proxy = new RequestProxy(`apiV${this.version}_proxy_${operation.name}`, operation, preconditions, {
+    const proxy = new RequestProxy(`apiV${this.version}_proxy_${operation.name}`, operation, missingToken(), {
       beforeRun: () => {
         attempts.sentAt = performance.now();
         attempts.sentToken = user.oauthToken?.accessToken;
@@ -154,7 +157,12 @@ export abstract class VersionedAPI implements ChallengeHandler {
         if (!(raw instanceof AjaxSuccess)) return raw;
         return raw.reply.status === 202 ? rejected(new APIError(APIError.JOB)) : this.checkReply(raw, scope);
       },
-      recover: (failure) => this.recover(failure, operation.name, scope, attempts),
+      recover: (failure) => {
+        const recovery = this.recover(failure, operation.name, scope, attempts);
+        // While this request waited, another one may have begun to renew the token.
+        const renew = () => whenAll(missingToken().map((renewal) => renewal.execute()));
+        return recovery && chain(toDeferred(recovery), renew);
+      },
       translate: (failure) => this.translateFailure(failure),
     });
     return this.externalProxy?.(proxy, user, account, portal) ?? proxy;

@@ -76,6 +76,15 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     expect(await countRequests(server, / 202$/)).toBe(1);
   });
 
+  test('a listing that waits for a job is not lost to the renewal of its token', async () => {
+    const { server, user, account } = await setUp(version);
+    await server.set({ jobs: 1 });
+    const listing = StorageAPI.getContents(user, account, 'sales');
+    await expect.poll(() => countRequests(server, / 202$/)).toBe(1);
+    Object.assign(user.oauthToken ?? {}, { accessToken: null });
+    expect(await listing).toHaveLength(2);
+  });
+
   test('"up to date" and a cut connection both leave the file as it was', async () => {
     const { server, download } = await setUp(version);
     await fileStore.write(PATH, new Blob(['old']));
