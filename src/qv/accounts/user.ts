@@ -27,7 +27,7 @@ export class User {
   declare uid?: string;
   declare name?: string;
   declare email?: string;
-  /** As it was entered; compare it as a `URL`. */
+  /** See `storedAddress`. Links and pages may spell it in another way: compare it with `isSameServer`. */
   declare serverURL: string;
   /** Marks the stand-in who holds the documents of public portals. */
   declare isPublic?: boolean;

@@ -1,6 +1,7 @@
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { storedAddress } from 'qv/accounts/stored-address';
 import { accountsOf, User } from 'qv/accounts/user';
 import type { AccountRequests, RecallCheck, RecallReply } from 'qv/api/account-requests';
 import { API, type CallScope } from 'qv/api/api';
@@ -48,7 +49,7 @@ export class AccountAPI {
    */
   static registerAccount(serverURL: string): JQuery.Promise<User | typeof AccountAPI.CANCEL> {
     const outcome = $.Deferred<User | typeof AccountAPI.CANCEL>();
-    AccountAPI.login(serverURL)
+    AccountAPI.login(storedAddress(serverURL))
       .done((user) => {
         const manager = AccountManager.getInstance();
         const existing = manager.findUser(user);

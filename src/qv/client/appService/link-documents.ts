@@ -10,6 +10,7 @@ import { API } from 'qv/api/api';
 import { APIError } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { failOnCancel, namedOperation } from 'qv/api/promises';
+import { isSameServer } from 'qv/api/same-server';
 import { StorageAPI } from 'qv/api/storage-api';
 import type { ResourceInfo } from 'qv/api/storage-requests';
 import { ResourceType } from 'qv/api/v2/resource-type';
@@ -45,8 +46,9 @@ export interface WantedDocument {
 /** The library's item of that title, among those of whoever the link names. */
 export function _getLibraryItemByTitle({ serverURL, userID, accountID }: LinkOwner, title: string) {
   return namedOperation<LibraryItem>('getLibraryItemByTitle', async () => {
-    const given = Object.entries({ title, serverURL, userID, accountID }).filter(([, value]) => value);
-    const [item] = await Library.getInstance().findItems(given.map(([field, value]) => ({ [field]: value })));
+    const given = Object.entries({ title, userID, accountID }).filter(([, value]) => value);
+    const namesakes = await Library.getInstance().findItems(given.map(([field, value]) => ({ [field]: value })));
+    const item = namesakes.find((candidate) => isSameServer(candidate, { serverURL }));
     logger.debug(item ? 'Document already in Library' : `Document not found: ${title}`);
     return item ?? Promise.reject('Document not found.');
   });

@@ -1,12 +1,13 @@
 import { getLogger } from 'platform/logging';
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { storedAddress } from 'qv/accounts/stored-address';
 import { accountsOf, User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { Cancel } from 'qv/api/cancel';
 import type { RequestFields } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
-import { URL } from 'qv/api/url';
+import { isSameServer } from 'qv/api/same-server';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
@@ -77,14 +78,12 @@ export function agreeToJoin(serverURL: string): Promise<void> {
 
 /** The user whom the link means: by uid, else by account, else by server alone. A public user is the last resort. */
 export function _getExistingUser({ serverURL, userID, accountID }: LinkOwner): User | undefined {
-  const users = AccountManager.getInstance().users.toArray();
-  if (userID) return users.find((user) => user.serverURL === serverURL && user.uid === userID);
   if (!serverURL) return undefined;
-
-  const server = new URL(serverURL);
-  const matches = users.filter(
-    (user) => user.serverURL && server.equals(new URL(user.serverURL)) && (!accountID || findAccount(user, accountID)),
-  );
+  const users = AccountManager.getInstance()
+    .users.toArray()
+    .filter((user) => user.serverURL && isSameServer(user, { serverURL }));
+  if (userID) return users.find(({ uid }) => uid === userID);
+  const matches = users.filter((user) => !accountID || findAccount(user, accountID));
   return matches.find(({ isPublic }) => !isPublic) ?? matches.at(accountID ? -1 : 0);
 }
 
@@ -93,7 +92,8 @@ export function _getNewUser({ serverURL, userID, accountID }: LinkOwner, paramet
   return namedOperation('getNewUser', async () => {
     logger.debug('User must be created');
     const account = accountID ? Account.fromObject({ uid: accountID }) : undefined;
-    const user = await AccountAPI.getUser(User.fromObject({ serverURL, uid: userID }), account, null, parameters);
+    const newcomer = User.fromObject({ serverURL: storedAddress(serverURL), uid: userID });
+    const user = await AccountAPI.getUser(newcomer, account, null, parameters);
     AccountManager.getInstance().adopt(user);
     return user;
   });

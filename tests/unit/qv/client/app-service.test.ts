@@ -2,6 +2,7 @@ import 'css/base.css';
 import { raiseShellEvent } from 'platform/native/events';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { AppService } from 'qv/client/appService/app-service';
+import { _getLibraryItemByTitle } from 'qv/client/appService/link-documents';
 import { parseLink } from 'qv/client/appService/link-parser';
 import { Library } from 'qv/library/library';
 import { ImportManager } from 'qv/storage/import-manager';
@@ -90,6 +91,9 @@ test('a public document is downloaded behind the splash and opened, and is then 
   await follow(link('type=document&document=open'));
   await follow(link('type=document&title=Open%2520figures'));
   expect([opened.mock.calls.length, await countRequests(server, /download/)]).toEqual([3, 1]);
+  const elsewhere = { serverURL: `${server.url[2]}/elsewhere` };
+  await failureOf(_getLibraryItemByTitle(elsewhere, 'Open figures').execute());
+  await _getLibraryItemByTitle({ serverURL: `${server.url[2]}/` }, 'Open figures').execute();
 });
 
 test.each([1, 2])('a private document asks for a sign-in (version %i)', async (version) => {

@@ -1,5 +1,6 @@
 import { AccountManager } from 'qv/accounts/account-manager';
-import { accountsOf } from 'qv/accounts/user';
+import { storedAddress } from 'qv/accounts/stored-address';
+import { accountsOf, User } from 'qv/accounts/user';
 import { Cancel } from 'qv/api/cancel';
 import { parseLink } from 'qv/client/appService/link-parser';
 import { _getExistingUser, _getNewOrExistingUser, _getNewUser, agreeToContact } from 'qv/client/appService/link-users';
@@ -69,6 +70,15 @@ test('a link finds a signed-in user before the public one, and makes a public on
   expect(_getExistingUser({ serverURL: owner.serverURL.toUpperCase() })).toBe(user);
   expect(_getExistingUser({ ...owner, accountID: 'harbor' })).toBeUndefined();
   expect(_getExistingUser({ serverURL: server.url[1], userID: 'sam' })).toBeUndefined();
+});
+
+test('a server keeps one spelling of its address, however people and links write it', () => {
+  expect(storedAddress('HTTPS://Host.example:443/App/?page=1#top')).toBe('https://host.example/App');
+  const user = User.fromObject({ uid: 'u', serverURL: 'http://h/app/', accounts: [{ uid: 'a' }] });
+  AccountManager.getInstance().users.addItem(user);
+  expect(storedAddress('http://h:80/app')).toBe(user.serverURL);
+  expect(_getExistingUser({ serverURL: 'http://h/app', userID: 'u' })).toBe(user);
+  expect(_getExistingUser({ serverURL: 'http://h/app', accountID: 'a' })).toBe(user);
 });
 
 test('an invitation travels with the sign-in of a new user', async () => {
