@@ -181,9 +181,14 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       app,
       page,
       server,
+      baseURL,
     }) => {
       await app.start();
-      await app.submitServerAddress();
+      await app.submitServerAddress('');
+      await expect(app.alert).toContainText('Invalid URL');
+      await app.answerAlert('OK');
+      await app.manager.getByLabel('Orlani Server').fill(`${baseURL}`);
+      await app.press('Submit');
       await page.locator('.host-browser').getByRole('button', { name: 'Close' }).click();
       await app.raise('backbutton');
       await expect(app.manager.getByLabel('Orlani Server')).toHaveCount(0);

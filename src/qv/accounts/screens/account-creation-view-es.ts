@@ -3,11 +3,13 @@ import 'css/shell/accounts.css';
 import { UserSettings } from 'qv/accounts/user-settings';
 import { UrlSpecifier } from 'qv/data/settings/url-specifier';
 import { Environment } from 'qv/environment/environment';
+import { Alert } from 'qv/ui/alert';
 import { Button } from 'qv/ui/button';
 import { TextInputView } from 'qv/ui/settingsViewClasses/text-input-view';
 import { ViewController } from 'qv/ui/view-controller';
+import { resolveAddress } from 'qv/utils/addresses';
 import { ButtonFactory } from 'qv/utils/button-factory';
-import { getString } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { StringUtil } from 'qv/utils/string-util';
 
 /** It says how an address begins, and can't be taken for one. */
@@ -58,16 +60,22 @@ export class AccountCreationViewES extends ViewController {
 
   private onSubmitButton(): void {
     const { value } = this.input;
-    if (!value || this.submitButton.state === 'disabled') return;
-    this.settings.orlaniEsServerUrl = StringUtil.sanitize(value);
+    if (this.submitButton.state === 'disabled') return;
+    if (value) this.settings.orlaniEsServerUrl = StringUtil.sanitize(value);
     this.submit();
     this.submitButton.state = 'disabled';
     setTimeout(() => this.enableSubmitButton(), REST_MS);
   }
 
   private submit(): void {
-    const address = this.input.value?.trim();
-    if (address)
-      this.trigger(AccountCreationViewES.EVENT_SUBMIT, /^https?:\/\//i.test(address) ? address : `https://${address}`);
+    const typed = this.input.value?.trim() ?? '';
+    const address = /^https?:\/\//i.test(typed) ? typed : `https://${typed}`;
+    if (!resolveAddress(address)) {
+      Alert.show({ message: `${clientText('Invalid URL')}\n${ADDRESS_HINT}` });
+      return;
+    }
+    // Should the server want http, the user sees here what was tried in its place.
+    this.input.value = address;
+    this.trigger(AccountCreationViewES.EVENT_SUBMIT, address);
   }
 }
