@@ -3,9 +3,11 @@ import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
+import { requireShape } from 'qv/api/reply-shape';
 import type { RequestScope, VersionedAPI } from 'qv/api/versioned-api';
 import { Application } from 'qv/environment/application';
 import type { Converter, Operation } from 'qv/execution/operation';
+import * as v from 'valibot';
 
 /** The statuses that make a device give up a document. */
 export const WITHDRAWN = 'recalled,blocked';
@@ -19,6 +21,10 @@ export interface RecallCheck {
 export interface RecallReply {
   reports: { version_uid?: string; report_uuid?: string }[];
 }
+
+const RECALLS = v.optional(v.looseObject({ reports: v.array(v.looseObject({})) }));
+
+export const readRecalls = (reply: RecallReply | undefined) => requireShape(RECALLS, reply);
 
 /** What a user reply says about this device. */
 export interface DeviceReply {

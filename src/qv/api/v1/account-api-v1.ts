@@ -6,6 +6,7 @@ import {
   type DeviceReply,
   type RecallCheck,
   type RecallReply,
+  readRecalls,
   WITHDRAWN,
 } from 'qv/api/account-requests';
 import { HttpMethod } from 'qv/api/http-method';
@@ -67,11 +68,12 @@ export class AccountAPIV1 extends AccountRequests<APIV1> {
 
   getRecalledItems(user: User, account: Account, { reports }: RecallCheck): Operation<RecallReply | undefined> {
     const parameters = { publish_status: WITHDRAWN, accountUid: account.uid };
-    return this.request('getRecalledItemsV1', { user }, () => ({
+    const settings = () => ({
       ...this.api.bridge(user, ResourcesV1.STATUS, HttpMethod.POST, parameters),
       data: JSON.stringify({ reports: reports.map(({ version_uid }) => ({ report_uuid: version_uid })) }),
       contentType: 'application/json;charset=utf-8',
-    }));
+    });
+    return this.request('getRecalledItemsV1', { user }, settings, readRecalls);
   }
 
   acceptInvitation(): Operation<unknown> {

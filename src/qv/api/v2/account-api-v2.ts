@@ -8,6 +8,7 @@ import {
   type DeviceReply,
   type RecallCheck,
   type RecallReply,
+  readRecalls,
   WITHDRAWN,
 } from 'qv/api/account-requests';
 import { HttpMethod } from 'qv/api/http-method';
@@ -67,10 +68,11 @@ export class AccountAPIV2 extends AccountRequests<APIV2> {
     const name = 'getRecalledItemsV2';
     if (user.isPublic) return namedOperation(name, () => undefined);
     const fields = { publish_status: WITHDRAWN, accountUid: account.uid, reports: JSON.stringify(check) };
-    return this.request(name, { user }, () => {
-      const settings = this.api.bridge(user, ResourcesV2.STATUS, HttpMethod.POST, fields);
-      return { ...settings, url: `${settings.url}?publish_status=${WITHDRAWN}` };
-    });
+    const settings = () => {
+      const request = this.api.bridge(user, ResourcesV2.STATUS, HttpMethod.POST, fields);
+      return { ...request, url: `${request.url}?publish_status=${WITHDRAWN}` };
+    };
+    return this.request(name, { user }, settings, readRecalls);
   }
 
   acceptInvitation(user: User, invitation_uid?: string): Operation<unknown> {
