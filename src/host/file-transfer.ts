@@ -14,6 +14,9 @@ import { $ } from 'platform/page';
 const NOT_HEADERS = ['responseType', 'withCredentials'];
 /** A body that only names a task is far shorter than this. */
 const MAX_TASK_BYTES = 16_384;
+/** Twice as much as a device can open. All of it is held in memory until it is stored. */
+const MAX_FILE_MEGABYTES = 512;
+const MEGABYTE = 2 ** 20;
 const TASK = /^\s*<[\s\S]*\bTaskId\b/;
 
 type Answer = Pick<TransferFailure, 'http_status' | 'body' | 'headers' | 'errorThrown'>;
@@ -75,7 +78,11 @@ class BrowserTransfer implements FileTransfer {
 
     this.receive(source, options).then(
       (received) => (received instanceof Blob ? store(received) : fail(TransferErrorCode.NOT_A_FILE, received)),
-      (error) => fail(TransferErrorCode.CONNECTION, { errorThrown: String(error) }),
+      (error) => {
+        fail(TransferErrorCode.CONNECTION, { errorThrown: String(error) });
+        // The rest of a file that is too large would still arrive.
+        this.aborter.abort();
+      },
     );
   }
 
@@ -100,6 +107,9 @@ class BrowserTransfer implements FileTransfer {
     for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
       pieces.push(piece.value);
       loaded += piece.value.length;
+      if (Math.max(announced, loaded) > MAX_FILE_MEGABYTES * MEGABYTE) {
+        throw new Error(`A file may have at most ${MAX_FILE_MEGABYTES} MB`);
+      }
       // A compressed body grows past its announced length.
       this.onprogress?.({ loaded, total: announced && Math.max(announced, loaded) });
     }

@@ -1,10 +1,13 @@
+import { clamp } from 'es-toolkit';
 import type { HttpError } from 'qv/api/http-error';
 import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields, RequestSettings } from 'qv/api/network-operation';
 import { originOf, resolveAddress } from 'qv/utils/addresses';
 import { parseJsonBody } from 'qv/utils/json-body';
 
-const DEFAULT_DELAY_SECONDS = 1;
+/** Whatever a server says: it would be asked at the pace of the network, or a timer would overflow and run at once. */
+const MIN_DELAY_SECONDS = 1;
+const MAX_DELAY_SECONDS = 3600;
 const REDIRECTS = [301, 302, 303];
 const REFRESH_FIELDS = ['refresh', 'last_refresh_date'];
 const CREDENTIALS = ['access_token', 'authorization', 'x-csrf-token'];
@@ -48,8 +51,7 @@ function moveTo(settings: RequestSettings, address: string, type: HttpMethod, se
     next.data = without(fieldsOf(settings), CREDENTIALS);
     next.headers = without(settings.headers ?? {}, CREDENTIALS);
   }
-  const asked = Number.parseFloat(String(seconds));
-  const delaySeconds = asked >= 0 ? asked : DEFAULT_DELAY_SECONDS;
+  const delaySeconds = clamp(Number.parseFloat(String(seconds)) || 0, MIN_DELAY_SECONDS, MAX_DELAY_SECONDS);
   return { settings: next, delaySeconds, reason: `Retry after: ${delaySeconds} seconds.` };
 }
 
@@ -75,5 +77,6 @@ function followTask(settings: RequestSettings, error: HttpError): DownloadRetry 
   if (!task) return undefined;
   const url = settings.url.slice(0, settings.url.lastIndexOf('/') + 1) + task;
   const data = { zpx_only: true, access_token: fieldsOf(settings).access_token };
-  return { settings: { ...settings, url, data }, delaySeconds: 0, reason: 'Retry using job ID.' };
+  const delaySeconds = url === settings.url ? MIN_DELAY_SECONDS : 0;
+  return { settings: { ...settings, url, data }, delaySeconds, reason: 'Retry using job ID.' };
 }

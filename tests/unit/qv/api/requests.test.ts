@@ -226,11 +226,18 @@ describe('the steps of a download', () => {
       delaySeconds: 2,
     },
     { error: answer(202), next: {}, delaySeconds: 1 },
+    { error: answer(202, { 'retry-after': '0' }), next: {}, delaySeconds: 1 },
+    { error: answer(202, { 'retry-after': '9999999' }), next: {}, delaySeconds: 3600 },
     { error: answer(201), next: { data: { access_token: 'T' } }, delaySeconds: 0 },
     {
       error: answer(200, {}, '<R><TaskId>42</TaskId></R>'),
       next: { url: 'https://h/P/42', data: { zpx_only: true, access_token: 'T' } },
       delaySeconds: 0,
+    },
+    {
+      error: answer(200, {}, '<R><TaskId>D</TaskId></R>'),
+      next: { data: { zpx_only: true, access_token: 'T' } },
+      delaySeconds: 1,
     },
     {
       error: answer(303, { Location: 'https://elsewhere/f' }),

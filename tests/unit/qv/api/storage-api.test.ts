@@ -161,6 +161,18 @@ test('cancelling a download stops its transfer and writes nothing', async () => 
   expect(await fileStore.stat(PATH)).toBeUndefined();
 });
 
+test.each([
+  ['announces', { 'Content-Length': String(3 * 2 ** 30) }],
+  ['does not announce', {}],
+])('a download of more than any document has is given up, also if the server %s its length', async (_name, headers) => {
+  const { download } = await setUp(2);
+  const piece = new Uint8Array(2 ** 25);
+  const endless = new ReadableStream({ pull: (controller) => controller.enqueue(piece) });
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(endless, { headers }));
+  expect(await failureOf(download())).toMatchObject({ errorThrown: expect.stringContaining('512 MB') });
+  expect(await fileStore.stat(PATH)).toBeUndefined();
+});
+
 test('a job is polled until it is done, and no more once its request is cancelled', async () => {
   const { server, user, account, download } = await setUp(2);
   await server.set({ jobs: 3 });
