@@ -1,5 +1,6 @@
 // Servers take tokens in the query, and the browser prints the address of a page's failed request in the console. It
-// prints none for a worker's, so such requests are made by one.
+// prints none for a worker's, so such requests are made by one. It also keeps the tokens in a body from following a
+// redirect to another server.
 
 import type { AnswerPart, RelayedRequest } from 'platform/discreet-fetch/messages';
 import workerURL from 'platform/discreet-fetch/worker?worker&url';
@@ -17,9 +18,9 @@ interface Relay {
 
 const relays: { dedicated?: Relay; shared?: Relay } = {};
 
-/** Whether an address must be kept out of the console. */
-export function carriesToken(url: string): boolean {
-  return /[?&](access|refresh|oauth)_token=/.test(url);
+/** Whether an address, or a form or JSON that is sent, holds a secret. */
+export function carriesToken(text: string): boolean {
+  return /(^|[?&"])((access|refresh|oauth)_token|client_secret)["=]/.test(text);
 }
 
 /** Like `fetch`, but a failure leaves no line in the page's console. */

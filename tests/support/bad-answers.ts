@@ -9,9 +9,22 @@ const reply = (status: number, type: string, body: string): BadAnswer => {
 
 export const jsonAnswer = (body: string): BadAnswer => reply(200, 'application/json', body);
 
+/** Repeats the request at the same path of the server, under the name "localhost" or as an address. */
+const redirect =
+  (toOtherName: boolean): BadAnswer =>
+  (response) => {
+    const { headers, url } = response.req;
+    const [name, port] = (headers.host ?? '').split(':');
+    const otherName = name === 'localhost' ? '127.0.0.1' : 'localhost';
+    const Location = `http://${toOtherName ? otherName : name}:${port}${url}?moved`;
+    response.writeHead(307, { Location, 'Access-Control-Allow-Origin': '*' }).end();
+  };
+
 export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'a cut connection': (response) => response.destroy(),
   'half a body': (response) => response.writeHead(200, { 'Content-Length': 999 }).write('{', () => response.destroy()),
+  'a redirect': redirect(false),
+  'a redirect to another origin': redirect(true),
   'not found': reply(404, 'text/plain', 'Not found'),
   'a gateway’s error page': reply(502, 'text/html', '<h1>Bad gateway</h1>'),
   'an empty body': reply(200, 'text/plain', ''),

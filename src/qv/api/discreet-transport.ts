@@ -1,10 +1,11 @@
 import { carriesToken, discreetFetch } from 'platform/discreet-fetch';
 import { $ } from 'platform/page';
 
-/** Carries the requests whose address holds a token, so that the browser doesn't print it when they fail. */
+/** Carries the requests that hold a token, so that it gets neither into the console nor to another server. */
 function discreetTransport(settings: JQuery.AjaxSettings): JQuery.Transport | undefined {
   const { url = '', type: method, data, username, password, crossDomain, xhrFields } = settings;
-  if (!carriesToken(url)) return undefined;
+  const body = typeof data === 'string' ? data : undefined;
+  if (!carriesToken(url) && !carriesToken(body ?? '')) return undefined;
   const aborter = new AbortController();
   const exchange = async (headers: Record<string, string>) => {
     const response = await discreetFetch(
@@ -12,7 +13,7 @@ function discreetTransport(settings: JQuery.AjaxSettings): JQuery.Transport | un
         url,
         method,
         headers: crossDomain ? headers : { 'X-Requested-With': 'XMLHttpRequest', ...headers },
-        body: typeof data === 'string' ? data : undefined,
+        body,
         credentials: xhrFields?.withCredentials ? 'include' : 'same-origin',
         login: username === undefined ? undefined : { username, password },
       },

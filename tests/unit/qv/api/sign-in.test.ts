@@ -192,6 +192,19 @@ describe.each([1, 2] as const)('API version %i', (version) => {
   });
 });
 
+test.each([
+  ['a redirect', 1],
+  ['a redirect to another origin', 0],
+])('a refresh token follows %s: %i', async (answer, renewals) => {
+  const server = await startServer();
+  const { user, account } = await signInAs(server, 2, 'sam');
+  await server.expireTokens();
+  await whileDisturbed(server, /token$/, answer, () =>
+    Promise.allSettled([StorageAPI.getContentsForSync(user, account, 'sales')]),
+  );
+  expect(await countRequests(server, /oauth\/token 200/)).toBe(renewals);
+});
+
 test('a form in front of the description is passed before the sign-in', async () => {
   const server = await startServer();
   await server.set({ gate: 'form' });

@@ -1,5 +1,6 @@
 import { fileStore } from 'host/files/file-store';
 import type { TransferProgress } from 'platform/native/file-transfer';
+import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { AccountAPI } from 'qv/api/account-api';
 import { API } from 'qv/api/api';
@@ -230,11 +231,8 @@ describe('usage events', () => {
     await failureOf(ClientEventsAPI.send(ZPX_OPEN, user, account, 'failed'));
     await server.set({ device: 'allowed' });
 
-    const { send } = XMLHttpRequest.prototype;
-    vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementationOnce(function (this: XMLHttpRequest, body) {
-      send.call(this, body);
-      after(0).done(() => ClientEventsAPI.send(ZPX_OPEN, user, account, 'late'));
-    });
+    const sendAnother = () => ClientEventsAPI.send(ZPX_OPEN, user, account, 'late');
+    $(document).one('ajaxSend', () => void after(0).done(sendAnother));
     ClientEventsAPI.send(ZPX_OPEN, user, account, 'next');
     await expect.poll(() => server.events()).toMatchObject(['failed', 'next', 'late'].map((zpx_uid) => ({ zpx_uid })));
   });
