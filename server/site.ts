@@ -57,7 +57,7 @@ export class Site {
   readonly gatePasses = new Tickets<User>();
   readonly workflows = new Tickets<true>(30 * MINUTE_MS);
   readonly invitations = new Tickets<Account>();
-  readonly tasks = new Tickets<Reply>(MINUTE_MS);
+  readonly tasks = new Tickets<{ reply: Reply; readyAt: number }>(MINUTE_MS);
   /** The publishing side's uploads. */
   readonly sourceFiles = new Tickets<File>(30 * MINUTE_MS);
 

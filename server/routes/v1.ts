@@ -94,18 +94,25 @@ function checkPortalSession(call: Call, site: Site): void {
   refuse(401, 'invalid_portal_session', 'Sign in to this portal.');
 }
 
+/** How long a task takes. */
+const TASK_MS = 500;
+
+const nameTask = (id = '') => xml(`<Response><TaskId>${id}</TaskId></Response>`);
+
 /** One address serves folders, documents and finished tasks; the uid tells which is meant. */
 function source(call: Call, site: Site): Reply {
   const uid = call.fields.get('entry') ?? undefined;
-  // A task id is unguessable, good once, and given only to a caller who was allowed its answer.
+  // A task id is unguessable, and given only to a caller who was allowed its answer. Whoever asks too soon is given it again.
+  const task = site.tasks.check(uid);
+  if (task && Date.now() < task.readyAt) return nameTask(uid);
   const finished = site.tasks.redeem(uid);
-  if (finished) return finished;
+  if (finished) return finished.reply;
 
   checkPortalSession(call, site);
   const isFolder = uid === undefined || site.catalog.folders.has(uid);
   const reply = isFolder ? listFolder(call, site, uid) : download(call, site, uid);
   if (takeJob(site)) return { status: 202, headers: { Location: call.url, 'Retry-After': '1' } };
-  if (site.switches.taskIds) return xml(`<Response><TaskId>${site.tasks.issue(reply)}</TaskId></Response>`);
+  if (site.switches.taskIds) return nameTask(site.tasks.issue({ reply, readyAt: Date.now() + TASK_MS }));
   return reply;
 }
 

@@ -40,6 +40,8 @@ export interface RequestScope extends CallScope {
   tokenType?: TokenType | null;
   /** Marks the requests that are themselves the answer to an error, and so must not answer it again. */
   purpose?: 'token' | 'wipe';
+  /** The server's task whose answer is awaited. */
+  task?: string | null;
 }
 
 /** How the sign-in of one API version differs from the other's. */

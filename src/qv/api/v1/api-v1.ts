@@ -149,13 +149,15 @@ export class APIV1 extends VersionedAPI {
     await new Promise((resolve) => page.addEventListener('exit', resolve));
   }
 
-  /** An answer that only names a task is replaced by the task's answer. */
+  /** An answer that only names a task is replaced by the task's answer. A task that names itself is still at work. */
   protected checkReply(success: AjaxSuccess, scope: RequestScope): unknown {
     const first = success.reply.responseXML?.firstChild?.firstChild;
     if (first?.nodeName.toLowerCase() !== 'taskid') return success;
-    const url = `${withoutTrailingSlash(scope.user.serverURL)}/SourceManager/${scope.portal}/${first.textContent}`;
-    const task = setProperties(new AjaxOperation({ url, type: HttpMethod.GET }), { unwrap: false });
-    return this.guard(task, scope).execute();
+    const task = first.textContent;
+    if (task === scope.task) return rejected(new APIError(APIError.JOB));
+    const url = `${withoutTrailingSlash(scope.user.serverURL)}/SourceManager/${scope.portal}/${task}`;
+    const answer = setProperties(new AjaxOperation({ url, type: HttpMethod.GET }), { unwrap: false });
+    return this.guard(answer, { ...scope, task }).execute();
   }
 
   protected override translateFailure(failure: unknown): unknown {

@@ -146,7 +146,10 @@ describe.each([1, 2] as const)('API version %i', (version) => {
 test('version 1 follows task ids, for listings and for downloads', async () => {
   const { server, user, account, download } = await setUp(1);
   await server.set({ taskIds: true });
+  const fetch = vi.spyOn($, 'ajax');
   expect(await StorageAPI.getContents(user, account, 'sales')).toHaveLength(2);
+  // The folder, and its task twice: it is asked again after a while, not all the time.
+  expect(fetch).toHaveBeenCalledTimes(3);
   await download();
   expect(await stored()).toBe(TEXT);
 });
