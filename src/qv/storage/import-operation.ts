@@ -201,8 +201,8 @@ export class ImportOperation extends Operation<LibraryItem> {
     const { startedAt: downloadedAt } = this.download;
     const { path: oldPath } = item;
     if (content.versionUid) item.versionUID = content.versionUid;
-    // What was filled in from a recalled template was deleted with it.
-    if (item.recalled && extension === TEMPLATE) item.files = [];
+    // A recall has deleted all of the document's files.
+    if (item.recalled) Object.assign(item, { files: [], templates: [] });
     Object.assign(item, { content, directoryPath, recalled: false, downloadedAt }, description);
     const listed = (extension === TEMPLATE ? item.templates : item.files).findIndex(
       ({ path }) => path === file.fullPath,

@@ -1,5 +1,6 @@
 import { unpackDocument } from 'engine/format/pack';
 import { $ } from 'platform/page';
+import { AccountManager } from 'qv/accounts/account-manager';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
@@ -7,7 +8,7 @@ import { ParameterSetViewController } from 'qv/veveravod/client/parameters/param
 import { ParameterSetsViewController } from 'qv/veveravod/client/parameters/parameter-sets-view-controller';
 import { failureOf, signInAs } from 'support/accounts';
 import { packFixture, SHOP_CSV, shop } from 'support/document-fixtures';
-import { answerAlert, deviceFiles, download, publish, reload, useLibrary } from 'support/library';
+import { answerAlert, deviceFiles, download, library, publish, reload, useLibrary } from 'support/library';
 import { showScreen, tapText, textsOf } from 'support/option-screens';
 import { startServer } from 'support/server';
 import { expect, test } from 'vitest';
@@ -75,6 +76,21 @@ test('a recall is announced, and leaves the request pending', async () => {
   await expect.poll(() => $('.alert').text(), { timeout: 10_000 }).toContain('Report Recalled');
   await answerAlert('OK');
   expect(request.state()).toBe('pending');
+});
+
+test('a set whose file went with a recall is made again when it is chosen', async () => {
+  const { item, parameters } = await downloadShop();
+  const set = new ParameterSet({ name: 'Mine', parameters });
+  item.parameterSets = [...item.parameterSets, set];
+  await ParametersApi.updateParameterSet(item, set);
+  await library.removeFiles(item);
+  const { user, account } = AccountManager.getInstance().accounts[0];
+  const restored = await download({ user, account }, 'shop');
+  showScreen(new ParameterSetsViewController({ libraryItem: restored, parameters }));
+  await tapText('Mine');
+  await expect.poll(() => restored.parameterSets[1].path).toBeTruthy();
+  expect(await regionsIn(restored.parameterSets[1].path)).toEqual(['North', 'South']);
+  await expect.poll(deviceFiles).toHaveLength(2);
 });
 
 test('a new set is refused without its required values, and leaves the original’s alone', async () => {

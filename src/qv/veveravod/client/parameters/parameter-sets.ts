@@ -19,6 +19,8 @@ export function currentSets(item: LibraryItem, parameters: ParameterRecord[]): P
   const { fileName, path } = item.files[0] ?? item;
   const sets = [Object.assign(original, { fileName, path }), ...others];
   for (const set of sets) {
+    // A recall takes the files of all sets.
+    if (set.path && !item.paths.includes(set.path)) Object.assign(set, { path: null, fileName: null });
     set.selected = set.path === item.path;
     if (isBusy(set) && !ParametersApi.isFetching(set)) set.status = ParameterSet.STATUS_ERROR;
   }
