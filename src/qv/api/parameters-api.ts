@@ -9,6 +9,7 @@ import { OrlaniData } from 'qv/data/orlani-data';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { Environment } from 'qv/environment/environment';
 import { chain, rejected, resolved } from 'qv/execution/settled';
+import { toDeferred } from 'qv/execution/to-deferred';
 import { discardFile } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
@@ -41,9 +42,23 @@ function storeChange(item: LibraryItem, set: ParameterSet, changes: SetChanges):
   item.parameterSets = ParametersApi.modifyParameterSet(item.parameterSets, set, changes);
 }
 
-/** The downloaded file, once the engine has read it. One that it cannot read is deleted. */
-function readableFile(path: string): JQuery.Promise<FileEntry> {
-  return chain(OrlaniData.getDocumentByPath(path), () => FileUtil.getFileEntry(path)).fail(() => discardFile(path));
+async function haveSameContent(...entries: [FileEntry, FileEntry]): Promise<boolean> {
+  const [first, second] = await Promise.all(entries.map((entry) => entry.file()));
+  if (first.size !== second.size) return false;
+  const [bytes, others] = await Promise.all(
+    [first, second].map(async (file) => new Uint8Array(await file.arrayBuffer())),
+  );
+  return bytes.every((byte, index) => byte === others[index]);
+}
+
+/** The downloaded file, once the engine has read it; or the set's own, if the server has sent the same again. */
+async function fileToKeep(path: string, ownPath: string | null): Promise<FileEntry> {
+  await OrlaniData.getDocumentByPath(path);
+  const file = await FileUtil.getFileEntry(path);
+  const own = ownPath && (await FileUtil.getFileEntry(ownPath, null, false).catch(() => undefined));
+  if (!own || !(await haveSameContent(file, own))) return file;
+  await discardFile(path);
+  return own;
 }
 
 /** Fetches a set's document, and makes it the set's file. Resolves with the path. */
@@ -111,7 +126,7 @@ export const ParametersApi = {
     return fetched;
   },
 
-  /** The set's old file goes only when the new one is in place. */
+  /** The set's old file goes only when the new one is in place, and stays if that would be the same. */
   updateParameterSet(
     item: LibraryItem,
     set: ParameterSet,
@@ -121,7 +136,7 @@ export const ParametersApi = {
     const oldPath = set.path;
     return fetchInto(item, set, unattended).done((path) => {
       if (selectNewFile) item.selectedFileIndex = item.files.findIndex((file) => file.path === path);
-      if (oldPath) item.removeFile(oldPath);
+      if (oldPath && oldPath !== path) item.removeFile(oldPath);
     });
   },
 
@@ -151,7 +166,7 @@ export const ParametersApi = {
     return sets;
   },
 
-  /** Adds the file to the item's, and resolves with its path and name. */
+  /** Adds the file to the item's, unless it has it, and resolves with its path and name. */
   downloadParameterSet(item: LibraryItem, set: ParameterSet, unattended = false): JQuery.Promise<string> {
     const fields = ParametersApi.getRequestOptions(item, set);
     const fileName = fields.changed_parameter_uuid;
@@ -163,11 +178,11 @@ export const ParametersApi = {
     downloads.set(item.id, promise);
     promise.always(() => requestAnimationFrame(() => downloads.get(item.id) === promise && downloads.delete(item.id)));
     const placed = $.Deferred<string>();
-    chain(promise, () => readableFile(path))
+    chain(promise, () => toDeferred(fileToKeep(path, set.path)).fail(() => discardFile(path)))
       .fail(ParametersApi.errorCallback(item, placed))
       .done((file) => {
-        item.addFile(file);
-        placed.resolve(file.fullPath, fileName);
+        if (file.fullPath !== set.path) item.addFile(file);
+        placed.resolve(file.fullPath, file.name);
       });
     return placed.promise();
   },

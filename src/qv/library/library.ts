@@ -78,6 +78,12 @@ export class Library extends EventSource {
     if (forget) this.openLibraryItem = null;
   }
 
+  /** Shows the open document anew, after another of its files has been selected. */
+  reopenDocument(item: LibraryItem, appServiceResource?: AppServiceResource | null): void {
+    this.closeDocument();
+    this.openDocument(item, false, appServiceResource);
+  }
+
   /** Closes a document that has expired, or that another tab has removed or hidden by signing its user out. */
   async recheckOpenDocument(): Promise<void> {
     const open = this.openLibraryItem;

@@ -59,6 +59,7 @@ export class DocumentViewController extends ViewController {
   private _syncInProcess = false;
   /** Set by `closeReport`. Answers that arrive afterwards are dropped. */
   private isClosed = false;
+  private shownPath = '';
   private configLoadTimer?: number;
   private readonly connectionWatch = new AbortController();
 
@@ -150,14 +151,15 @@ export class DocumentViewController extends ViewController {
       if (button && !this.isClosed) button.spinnerEnabled = isRunning;
     };
     setRunning(true);
-    const { libraryItem: item, document, _appServiceResource: appServiceResource } = this;
-    await refreshDocument({ item, document, appServiceResource, showMessages });
+    const { libraryItem: item, document, shownPath, _appServiceResource: appServiceResource } = this;
+    await refreshDocument({ item, document, shownPath, appServiceResource, showMessages });
     setRunning(false);
   }
 
   private async readDocument(): Promise<OpenDocument | undefined> {
     const { libraryItem } = this;
-    const reportID = await OrlaniData.openReport(libraryItem.path);
+    this.shownPath = libraryItem.path;
+    const reportID = await OrlaniData.openReport(this.shownPath);
     if (this.isClosed) {
       OrlaniData.closeReport(reportID);
       return undefined;

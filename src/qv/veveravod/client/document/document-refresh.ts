@@ -7,6 +7,7 @@ import { failOnCancel } from 'qv/api/promises';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
+import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
 import { showDownloadFailure } from 'qv/storage/download-failure';
@@ -19,38 +20,50 @@ import { clientText, getString } from 'qv/utils/localization-string-handler';
 export interface RefreshRequest {
   item: LibraryItem;
   document?: DocumentRecord;
+  /** The file that is on screen. The item may have a newer one by now. */
+  shownPath: string;
   appServiceResource: AppServiceResource | null;
   /** Whether to say so when nothing has changed. */
   showMessages: boolean;
 }
 
-/** The set that the item's file was made for, unless that is the document as it was published. */
+/** The set that the item's file was made for; none if that is the document as it was published. */
 function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterSet | undefined {
-  const index = parameterSets.findIndex((set) => set.fileName === fileName);
-  return index === 0 ? undefined : parameterSets[Math.max(index, 0)];
+  return parameterSets.slice(1).find((set) => set.fileName === fileName);
 }
 
-async function download({ item, document, appServiceResource, showMessages }: RefreshRequest): Promise<void> {
+function sayUpToDate({ showMessages }: RefreshRequest): void {
+  const message = clientText('You already have the most recent data available for your Orlani');
+  if (showMessages) Alert.show({ message, otherButtons: [getString('Ok')] });
+}
+
+async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<void> {
+  const { item, shownPath, appServiceResource, showMessages } = request;
+  const library = Library.getInstance();
+  await ParametersApi.updateParameterSet(item, set, true, !showMessages);
+  if (!library.isOpen(item)) return;
+  if (item.path === shownPath) sayUpToDate(request);
+  else if (await confirmUpdate()) library.reopenDocument(item, appServiceResource);
+}
+
+async function download(request: RefreshRequest): Promise<void> {
+  const { item, document, appServiceResource, showMessages } = request;
   const set = document?.parameters && shownParameterSet(item);
-  // An automatic refresh has nothing to say when nothing has changed, and is no reason to sign in.
-  const unattended = !showMessages;
-  if (!set) {
-    const date = item.downloadedAt?.valueOf();
-    await failOnCancel(ImportManager.getInstance().refresh(item, date, appServiceResource, undefined, unattended));
+  if (set) {
+    await downloadSet(set, request);
     return;
   }
-  await ParametersApi.updateParameterSet(item, set, true, unattended);
-  if (!(await confirmUpdate())) return Promise.reject();
+  const date = item.downloadedAt?.valueOf();
+  await failOnCancel(ImportManager.getInstance().refresh(item, date, appServiceResource, undefined, !showMessages));
 }
 
 const isRecall = (failure: unknown) => apiErrorIn(failure).code === APIError.REPORT_RECALLED;
 
-async function tellUser(failure: unknown, { item, showMessages }: RefreshRequest): Promise<void> {
+async function tellUser(failure: unknown, request: RefreshRequest): Promise<void> {
   if (isUpToDate(failure)) {
-    const message = clientText('You already have the most recent data available for your Orlani');
-    if (showMessages) Alert.show({ message, otherButtons: [getString('Ok')] });
+    sayUpToDate(request);
   } else if (isRecall(failure)) {
-    await RecallManager.alert(item, true);
+    await RecallManager.alert(request.item, true);
   } else {
     showDownloadFailure(failure);
   }

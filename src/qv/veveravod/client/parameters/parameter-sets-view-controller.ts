@@ -166,9 +166,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     const { libraryItem: item, appServiceResource } = this;
     this.parameterSets = this.parameterSets.map((set) => Object.assign(set, { selected: set === chosen }));
     item.selectedFileIndex = item.files.findIndex(({ path }) => path === chosen.path);
-    const library = Library.getInstance();
-    library.closeDocument();
-    library.openDocument(item, false, appServiceResource);
+    Library.getInstance().reopenDocument(item, appServiceResource);
   }
 
   private openSet(set: ParameterSet): void {

@@ -1,23 +1,27 @@
+import { unpackDocument } from 'engine/format/pack';
+import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { $ } from 'platform/page';
-import { setProperties } from 'platform/set-properties';
 import { ParametersApi } from 'qv/api/parameters-api';
+import { OrlaniData } from 'qv/data/orlani-data';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
-import { resolved } from 'qv/execution/settled';
-import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
-import { Content } from 'qv/storage/content';
-import { ImportManager } from 'qv/storage/import-manager';
 import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
-import { signInAs, useAccounts } from 'support/accounts';
-import { shop } from 'support/document-fixtures';
-import { documentFile, openDocument } from 'support/documents';
+import { signInAs } from 'support/accounts';
+import { packFixture, SHOP_CSV, shop } from 'support/document-fixtures';
+import { deviceFiles, download, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
 import { startServer, type TestServer } from 'support/server';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 
 let server: TestServer;
 let item: LibraryItem;
 
-const refresh = (showMessages = true) => refreshDocument({ item, appServiceResource: null, showMessages });
+const refresh = (showMessages = true, document?: DocumentRecord, shownPath = item.path) =>
+  refreshDocument({ item, document, shownPath, appServiceResource: null, showMessages });
+
+/** As that of a document with parameters. */
+async function recordOf({ path }: LibraryItem): Promise<DocumentRecord> {
+  return { ...(await OrlaniData.getDocumentByPath(path)), parameters: [] };
+}
 
 async function answerAlert(label: RegExp): Promise<string> {
   const $alert = await vi.waitUntil(() => $('.alert').length > 0 && $('.alert'), 15_000);
@@ -30,16 +34,12 @@ async function answerAlert(label: RegExp): Promise<string> {
   return text;
 }
 
-useAccounts();
+useLibrary();
 beforeEach(async () => {
   server = await startServer();
-  const bytes = new Uint8Array(await documentFile(shop()).arrayBuffer());
-  await server.publish({ uid: 'shop', title: 'Shop', portal: 'sales', viewType: 'STRAVEL', bytes, modifiedAt: 1e12 });
-  const { user, account } = await signInAs(server);
-  const content = setProperties(new Content(), { uid: 'shop', portalID: 'sales' });
-  item = await ImportManager.getInstance().import(user, account, content).promise;
+  await publish(server, 'shop');
+  item = await download(await signInAs(server), 'shop');
 });
-afterEach(() => Library.getInstance().removeItem(item).promise());
 
 test('an unchanged document is remarked on only when the user asked', async () => {
   await refresh(false);
@@ -54,31 +54,51 @@ test('a recall is handled even when the item has a template to fall back on', as
   const refreshed = refresh();
   expect(await answerAlert(/./)).toMatch(/recalled/i);
   await refreshed;
-  await expect.poll(() => Library.getInstance().findByID('shop')).toEqual([]);
+  await expect.poll(() => library.findByID('shop')).toEqual([]);
 });
 
 test('cancelling the download ends the refresh without a word', async () => {
   await server.revise('shop');
   await server.set({ downloads: 'held' });
   const refreshed = refresh();
-  ImportManager.getInstance().findByID('shop')?.cancel();
+  importManager.findByID('shop')?.cancel();
   await refreshed;
   expect($('.alert')).toHaveLength(0);
 });
 
-test.each([
-  { shown: 'third.zpx', updated: 'Third' },
-  { shown: 'unknown.zpx', updated: 'First' },
-])('with the file $shown on show, the parameter set $updated is fetched again', async ({ shown, updated }) => {
-  const document = { ...(await openDocument(shop())).document, parameters: [] };
-  item.parameterSets = ['First', 'Second', 'Third'].map((name) =>
-    setProperties(new ParameterSet(), { name, fileName: `${name.toLowerCase()}.zpx` }),
-  );
-  item.files = [{ fileName: shown, path: item.path }];
-  const updateParameterSet = vi.spyOn(ParametersApi, 'updateParameterSet').mockReturnValue(resolved(undefined));
+test('an update that renamed the file leaves the document refreshed as a whole', async () => {
+  item.parameterSets = [new ParameterSet({ original: true, fileName: 'earlier.zpx' })];
+  await server.revise('shop', { bytes: packFixture(shop({ title: 'Revised' })) });
+  await refresh(true, await recordOf(item));
+  expect(await titleInFile(item)).toBe('Revised');
+  expect(await deviceFiles()).toHaveLength(1);
+});
 
-  const refreshed = refreshDocument({ item, document, appServiceResource: null, showMessages: true });
-  expect(await answerAlert(/Later/)).toContain('Update Complete');
-  await refreshed;
-  expect(updateParameterSet).toHaveBeenCalledWith(item, expect.objectContaining({ name: updated }), true, false);
+test('the parameter set on show is opened anew when its data has changed, however late', async () => {
+  const record = await recordOf(item);
+  const source = { description: (await unpackDocument(packFixture(shop()))).model.description, csv: SHOP_CSV };
+  await server.revise('shop', { source });
+  const set = new ParameterSet();
+  item.parameterSets = [new ParameterSet({ original: true })];
+  await ParametersApi.addParameterSet(item, set);
+  item.selectedFileIndex = 1;
+  library.openDocument(item);
+  const shownPath = item.path;
+  expect(shownPath).toBe(set.path);
+
+  const unchanged = refresh(true, record, shownPath);
+  expect(await answerAlert(/OK/)).toContain('most recent data');
+  await unchanged;
+  await server.revise('shop', { source: { ...source, csv: SHOP_CSV.replace(/^South.*\n/gm, '') } });
+  const reopen = vi.spyOn(library, 'reopenDocument');
+  for (const [answer, times] of [
+    [/Later/, 0],
+    [/Update/, 1],
+  ] as const) {
+    const refreshed = refresh(true, record, shownPath);
+    expect(await answerAlert(answer)).toContain('Update Complete');
+    await refreshed;
+    expect(reopen).toHaveBeenCalledTimes(times);
+  }
+  await expect.poll(deviceFiles).toHaveLength(2);
 });
