@@ -45,3 +45,18 @@ for (const [device, settings] of Object.entries(DEVICES)) {
     });
   });
 }
+
+test('a bookmark that finds no room on the device is not lost without a word', async ({ app, page }) => {
+  await app.start();
+  await app.openSample('STRAVEL');
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = function (...record) {
+      const request = put.apply(this, record);
+      this.transaction.abort();
+      return request;
+    };
+  });
+  await app.addBookmark('Mine');
+  await expect(app.alert).toContainText('The bookmarks could not be saved');
+});

@@ -68,6 +68,12 @@ for (const file of ['plist.json', 'themes/defaultTheme.json']) {
   });
 }
 
+test('a browser that stores nothing is told apart from one that is still starting', async ({ app, page }) => {
+  await page.addInitScript(() => Object.defineProperty(window, 'indexedDB', { value: undefined }));
+  await page.goto('/');
+  await expect(app.alert).toContainText('Orlani could not start', { timeout: 90_000 });
+});
+
 test.describe('in German', () => {
   test.use({ ...DEVICES.phone, locale: 'de-AT' });
 

@@ -55,10 +55,11 @@ function sorted<T extends object>(records: T[], sort?: FindSort | null): T[] {
 export class IndexedDb<T extends object = Record<string, unknown>, K extends IDBValidKey = number> {
   private readonly name: string;
   private connection = $.Deferred<IDBDatabase>();
+  /** Set when the browser has closed the database by itself, or would not open it. The next call connects anew. */
+  private isLost = false;
 
   constructor(private readonly store: QVObjectStore) {
     if (!store?.name) throw new Error('Must pass QVObjectStore during construction');
-    if (!globalThis.indexedDB) throw new Error('The IndexedDB interface is missing');
     this.name = store.name;
   }
 
@@ -68,12 +69,20 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
       this.close();
       this.connection = $.Deferred<IDBDatabase>();
     }
+    this.isLost = false;
     const { connection, store } = this;
+    const lose = () => {
+      this.isLost = true;
+    };
+    connection.fail(lose);
     try {
       const request = openDatabase(this.name, store.version && Math.floor(store.version));
       request.onupgradeneeded = (event) => store.create(event);
       request.onerror = (event) => connection.reject(event);
-      request.onsuccess = () => connection.resolve(request.result);
+      request.onsuccess = () => {
+        request.result.onclose = lose;
+        connection.resolve(request.result);
+      };
     } catch (error) {
       connection.reject(error);
     }
@@ -196,7 +205,7 @@ export class IndexedDb<T extends object = Record<string, unknown>, K extends IDB
 
   /** Runs `start` in a new transaction, and the function that it answers, for the result, once that has completed. */
   private transact<R>(mode: IDBTransactionMode, start: (store: IDBObjectStore) => () => R): JQuery.Promise<R> {
-    return chain(this.connection.promise(), (database) => {
+    return chain(this.isLost ? this.open() : this.connection.promise(), (database) => {
       try {
         const transaction = database.transaction(this.name, mode);
         const readResult = start(transaction.objectStore(this.name));

@@ -17,7 +17,7 @@ import { Alert } from 'qv/ui/alert';
 import { NavigationController } from 'qv/ui/navigation-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import { parseJsonBody } from 'qv/utils/json-body';
-import { clientText } from 'qv/utils/localization-string-handler';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
 import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
 import { type DocumentView, DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/veveravod/client/document/document-view';
@@ -40,6 +40,10 @@ export interface DocumentScreenOptions {
 const CONFIG_LOAD_DELAY_MS = 2000;
 
 const logger = getLogger('qv.veveravod.client.DocumentViewController');
+
+function reportUnsavedBookmarks(): void {
+  Alert.show({ message: clientText('The bookmarks could not be saved'), otherButtons: [getString('Ok')] });
+}
 
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
 export class DocumentViewController extends ViewController {
@@ -129,7 +133,8 @@ export class DocumentViewController extends ViewController {
     if (clearRenderers) clearScenes();
   }
 
-  saveWidgetPreferences(): void {
+  /** The place where the user left the view is saved in passing. What they `asked` to keep is not lost without a word. */
+  saveWidgetPreferences(asked = false): void {
     if (!this.engineReportID) return;
     this._widgetViewController?.getWidgetPreferencesAsync(
       (preferences) => {
@@ -137,6 +142,7 @@ export class DocumentViewController extends ViewController {
         const text = JSON.stringify(preferences.toJson());
         this.libraryItem.savePreferences(text, this.savedPreferences);
         this.savedPreferences = text;
+        if (asked) this.libraryItem.save().fail(reportUnsavedBookmarks);
       },
       (error) => logger.warn(`The preferences could not be saved: ${describeError(error)}`),
     );
@@ -238,7 +244,7 @@ export class DocumentViewController extends ViewController {
       this.$el.append(navigation.$el);
       navigation._handleAttachView();
     });
-    view.on(DocumentViewEvent.SAVE_WIDGET_PREFERENCES, () => this.saveWidgetPreferences());
+    view.on(DocumentViewEvent.SAVE_WIDGET_PREFERENCES, () => this.saveWidgetPreferences(true));
     navigation.pushViewController(view, null, true, false);
     SplashScreen.remove();
   }

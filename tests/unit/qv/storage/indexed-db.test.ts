@@ -69,6 +69,13 @@ describe('an open database', () => {
     await db.import(REPORTS);
   });
 
+  test('is opened anew after the browser has closed it', async () => {
+    const connection = await db.open();
+    connection.close();
+    connection.dispatchEvent(new Event('close'));
+    expect(await db.count()).toBe(3);
+  });
+
   test.each([
     { query: { owner: 'ada' }, options: {}, found: ['Sales (EMEA)'] },
     { query: { owner: 'ada' }, options: { multiple: true }, found: ['Sales (EMEA)', 'Budget'] },
