@@ -4,10 +4,13 @@ import { setProperties } from 'platform/set-properties';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
+import { eraseDocument } from 'qv/library/library-files';
 import { LibraryItem } from 'qv/library/library-item';
 import { FilePaths } from 'qv/storage/file-paths';
 import { QuotaOperation } from 'qv/storage/quota-operation';
+import { Alert } from 'qv/ui/alert';
 import { FileUtil } from 'qv/utils/file-util';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { UidUtil } from 'qv/utils/uid-util';
 import { SAMPLE_OWNER } from 'qv/veveravod/client/start/samples';
 
@@ -15,32 +18,52 @@ const QUOTA_BYTES = 1024 ** 3;
 
 const logger = getLogger('qv.veveravod.client.DroppedFiles');
 
+/** Makes the file a new document of the library, or fails and leaves nothing of it. */
+async function storeFile(file: File): Promise<LibraryItem> {
+  const library = Library.getInstance();
+  const directoryPath = `${FilePaths.LIBRARY_PATH}/${UidUtil.generateUID()}`;
+  try {
+    await setProperties(new QuotaOperation(), { requestedSpace: QUOTA_BYTES }).execute();
+    await FileUtil.write(`${directoryPath}/${file.name}`, null, await file.arrayBuffer());
+    const item = new LibraryItem({
+      id: UidUtil.generateUID(),
+      ...SAMPLE_OWNER,
+      path: `/${directoryPath}/${file.name}`,
+      fileName: file.name,
+      title: file.name,
+      directoryPath,
+      downloadedAt: Date.now(),
+      library,
+    });
+    await library.insertItem(item);
+    return item;
+  } catch (reason) {
+    await eraseDocument(directoryPath, []);
+    throw reason;
+  }
+}
+
 /** A file that the engine cannot read stays in the library under its own name, where the user can delete it. */
 async function importFile(file: File): Promise<void> {
   keepStorage();
-  await setProperties(new QuotaOperation(), { requestedSpace: QUOTA_BYTES }).execute();
-  const directoryPath = `${FilePaths.LIBRARY_PATH}/${UidUtil.generateUID()}`;
-  await FileUtil.write(`${directoryPath}/${file.name}`, null, await file.arrayBuffer());
-
-  const library = Library.getInstance();
-  const item = new LibraryItem({
-    id: UidUtil.generateUID(),
-    ...SAMPLE_OWNER,
-    path: `/${directoryPath}/${file.name}`,
-    fileName: file.name,
-    title: file.name,
-    directoryPath,
-    downloadedAt: Date.now(),
-    library,
-  });
-  item.set({ dbID: await library.insertItem(item) });
+  const item = await storeFile(file);
   try {
     const { title, viewType } = await OrlaniData.getDocumentByPath(item.path);
     Object.assign(item, { title, viewType });
-  } finally {
-    // For a file that cannot be read, this is what tells the user.
-    library.openDocument(item);
+  } catch (reason) {
+    logger.warn(`${file.name} could not be read: ${describeError(reason)}`);
   }
+  // For a file that cannot be read, this is what tells the user.
+  Library.getInstance().openDocument(item);
+}
+
+function reportUnsaved(reason: unknown): void {
+  logger.warn(`A dropped file could not be saved: ${describeError(reason)}`);
+  Alert.show({
+    title: clientText('Import Failed'),
+    message: clientText('The document could not be downloaded or saved'),
+    otherButtons: [getString('Ok')],
+  });
 }
 
 /** Only a client that a server hosts takes files from the desktop. */
@@ -55,6 +78,6 @@ export function importDroppedFiles(element: HTMLElement): void {
     const file = event.dataTransfer?.files[0];
     if (!file?.name.endsWith('.zpx')) return;
     event.preventDefault();
-    importFile(file).catch((reason) => logger.warn(`${file.name} could not be imported: ${describeError(reason)}`));
+    importFile(file).catch(reportUnsaved);
   });
 }

@@ -6,11 +6,15 @@ import { loadSamples } from 'qv/veveravod/client/start/samples';
 import { useDeviceHost } from 'support/device';
 import { shop } from 'support/document-fixtures';
 import { documentFile, storeDocument } from 'support/documents';
-import { afterEach, expect, test } from 'vitest';
+import { withFailingDisk } from 'support/failing-disk';
+import { answerAlert, deviceFiles } from 'support/library';
+import { loadStrings } from 'support/strings';
+import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 
 const samples = () => Library.getInstance().findByAccountID(Library.SAMPLES_ID);
 
 useDeviceHost();
+beforeAll(() => loadStrings());
 afterEach(async () => {
   for (const item of await samples()) await Library.getInstance().removeItem(item);
 });
@@ -26,16 +30,36 @@ test('samples are numbered by their place in the folder, added once, and passed 
   ]);
 });
 
-test('a dropped document enters the library under its own title; any other file is left to the browser', async () => {
-  native.appinfo = { platform: 'browser' };
+describe('a dropped file', () => {
   const target = document.createElement('div');
   importDroppedFiles(target);
-  const isTaken = (name: string) => {
+
+  /** Answers whether the app takes it. */
+  function drop(name: string): boolean {
     const dataTransfer = new DataTransfer();
     dataTransfer.items.add(new File([documentFile(shop({ title: 'Shop' }))], name));
     return !target.dispatchEvent(new DragEvent('drop', { dataTransfer, cancelable: true }));
-  };
+  }
 
-  expect(['shop.txt', 'shop.zpx'].map(isTaken)).toEqual([false, true]);
-  await expect.poll(async () => (await samples()).map(({ title }) => title), { timeout: 15_000 }).toEqual(['Shop']);
+  beforeEach(() => {
+    native.appinfo = { platform: 'browser' };
+  });
+
+  test('enters the library under its own title if it is a document, and is left to the browser if not', async () => {
+    expect(['shop.txt', 'shop.zpx'].map(drop)).toEqual([false, true]);
+    await expect.poll(async () => (await samples()).map(({ title }) => title), { timeout: 15_000 }).toEqual(['Shop']);
+  });
+
+  test.each([0, 3])(
+    'is refused in words, and leaves no file, when the disk is full after %i writes',
+    async (allowed) => {
+      await withFailingDisk('full', allowed, async () => {
+        drop('shop.zpx');
+        await answerAlert('OK');
+        await expect.poll(() => document.querySelector('.alert')).toBeNull();
+      });
+      expect(await samples()).toEqual([]);
+      expect((await deviceFiles()).filter((path) => path.includes('shop.zpx'))).toEqual([]);
+    },
+  );
 });
