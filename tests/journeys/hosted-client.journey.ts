@@ -269,6 +269,8 @@ test.describe('with a server', () => {
     // The samples stand below the documents of an account's only portal.
     for (const portal of ['pharma', 'public']) server.site.catalog.portals.delete(portal);
     await visitSignedIn(page, server);
+    await app.showTab('Gallery');
+    await expect(app.manager.getByText('No Documents')).toBeVisible();
     await app.showTab('Connect');
     await expect(app.manager.getByRole('banner').getByText('Sales', { exact: true })).toBeVisible();
     await expect(app.manager.getByText(server.site.catalog.require('regional-sales').title)).toBeVisible();

@@ -107,9 +107,9 @@ export class LibraryFilters extends EventSource {
     this.change(account && user ? { account, user } : { account: null, user: null });
   }
 
-  /** The search text, favourites and samples don't count. */
-  isFiltering(): boolean {
-    return Boolean(this.unread || this.account) || this.hiddenViewTypes.length > 0;
+  /** The search text, favourites and samples don't count, nor does the account if the user didn't choose it. */
+  isFiltering(choosesAccount = true): boolean {
+    return Boolean(this.unread || (choosesAccount && this.account)) || this.hiddenViewTypes.length > 0;
   }
 
   reset(): void {

@@ -226,6 +226,10 @@ export class LibraryViewController extends ViewController {
     return this.mode === LibraryViewController.MODE_ALL;
   }
 
+  private get isFiltering(): boolean {
+    return this.collection?.filters.isFiltering(!this.owner) ?? false;
+  }
+
   private get manager(): ViewController | undefined {
     return this.presentingNavigationController?.parentViewController;
   }
@@ -267,7 +271,7 @@ export class LibraryViewController extends ViewController {
   }
 
   private markFilterButton(): void {
-    const isFiltering = this.collection?.filters.isFiltering() ?? false;
+    const { isFiltering } = this;
     const $button = this.navigationItem.elementsOf('rightContent').find('.part-action-filter');
     $button.toggleClass('state-selected', isFiltering).attr('aria-pressed', String(isFiltering));
   }
@@ -300,7 +304,7 @@ export class LibraryViewController extends ViewController {
 
   private explainEmptiness({ filters, outcome }: LibraryCollection): JQuery {
     if (outcome === 'rejected') return createNotice('alert-icon', clientText('The library could not be read'));
-    if (filters.query || filters.isFiltering()) return createNotice('search-icon', getString('No Matches Found'));
+    if (filters.query || this.isFiltering) return createNotice('search-icon', getString('No Matches Found'));
     return this.showsAll
       ? createNotice('gallery-icon', clientText('No Documents'), clientText('Documents that you download appear here'))
       : createNotice(
