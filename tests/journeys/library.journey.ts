@@ -182,7 +182,10 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       });
     });
 
-    test('a followed folder is mirrored, and another account’s copy is spared', async ({ app, server }) => {
+    test('a followed folder is mirrored once it may be, and another account’s copy is spared', async ({
+      app,
+      server,
+    }) => {
       publish(server, ['Leaving', 'Staying'], { parent: 'stores' });
       await addAccount(app, server, 'sam');
       await browse(app, JUNIPER);
@@ -191,7 +194,11 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await app.showTab('Connect');
       await addAccount(app, server);
       await browse(app);
+      await app.page.evaluate('orlaniNative.connection.type = "4g"');
       await app.manager.getByRole('switch', { name: 'Sync Folder' }).click();
+      await expect(app.manager.locator('.sync-item')).toContainText('Waiting for Wi-Fi');
+      await app.openSettings();
+      await app.press('Wi-Fi Only', 'Done');
       await showDownloadsOnly(app);
       await expect.poll(async () => (await titles(app)).sort()).toEqual(['Leaving', 'Leaving', 'Staying']);
 

@@ -58,6 +58,7 @@ export interface FolderOptions extends DocumentOwner, Pick<ViewControllerOptions
 }
 
 const FOLLOW_KEY = 'veveravod_client.Sync Folder';
+const WAITING_KEY = 'veveravod_client.Waiting for Wi-Fi';
 
 /** Covers a screen while it waits for its server. */
 export function showSpinner(screen: ViewController): SpinView {
@@ -72,6 +73,7 @@ export class FolderContentsViewController2 extends ViewController {
 
   private readonly arrangement: Arrangement;
   private readonly $followToggle = iconButton('folder-icon', FOLLOW_KEY, () => this.toggleFollowing(this.ownSyncItem));
+  private readonly $waiting = $('<p class="sync-status" role="status">').text(getString(WAITING_KEY));
   private readonly stopWatchingResume: () => void;
   private entries?: readonly Content[];
   private rows: Content[] = [];
@@ -124,7 +126,7 @@ export class FolderContentsViewController2 extends ViewController {
     const $view = parseMarkup(screenTemplate({}));
     const searchInput = new TextInput({ tmpl: searchTemplate });
     $(searchInput).on('change', (_event, searchTerms: string) => this.arrange({ searchTerms }));
-    findPart($view, 'searchHeader').append(searchInput.$el);
+    findPart($view, 'searchHeader').append(searchInput.$el).after(this.$waiting);
     this.table = this.createTable();
     findPart($view, 'holder').append(this.table.el);
     this.pullToRefresh = setProperties(new PullToRefresh(), { tableView: this.table });
@@ -206,7 +208,8 @@ export class FolderContentsViewController2 extends ViewController {
     if (!entry.isFolder) return setProperties(new LibraryListingCell(), { user, account, portalID, content: entry });
     const isFollowed = SyncManager.isSyncItem(this.syncItemFor(entry.uid));
     const row = new TableViewCell2({ className: isFollowed ? 'folder-cell sync-item' : 'folder-cell' });
-    row.data = { label: entry.displayName };
+    const isWaiting = isFollowed && SyncManager.getInstance().isWaitingForWifi;
+    row.data = { label: entry.displayName, detailLabel: isWaiting ? getString(WAITING_KEY) : undefined };
     row.accessoryType = CellAccessoryType.DISCLOSURE_INDICATOR;
     row.imageViewClassName = 'type-FOLDER';
     row.validate();
@@ -231,6 +234,7 @@ export class FolderContentsViewController2 extends ViewController {
   private showFollowing(): void {
     const isFollowed = SyncManager.isSyncItem(this.ownSyncItem);
     this.$followToggle.toggleClass('folder-refresh-icon', isFollowed).attr('aria-pressed', String(isFollowed));
+    this.$waiting.toggle(isFollowed && SyncManager.getInstance().isWaitingForWifi);
     this.table?.invalidateRenderers();
   }
 

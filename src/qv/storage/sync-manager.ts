@@ -12,7 +12,8 @@ import { ImportManager } from 'qv/storage/import-manager';
 import { folderUID, SyncItem, type SyncItemData } from 'qv/storage/sync-item';
 import { readSyncSettings, SYNC_SETTINGS_KEY, writeSyncSettings } from 'qv/storage/sync-settings';
 
-const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI, ConnectionType.ETHERNET];
+/** A device that doesn't tell its connection has no other. */
+const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI, ConnectionType.ETHERNET, undefined];
 
 const logger = getLogger('qv.library.SyncManager');
 
@@ -75,7 +76,7 @@ export class SyncManager implements AccountSync {
   /** The folders that the user chose, and those that the portals list and the user hasn't refused. */
   get syncItems(): SyncItem[] {
     const automatic = this.autoSyncItems;
-    const stored = (readSyncSettings().included ?? []).map(SyncItem.fromObject);
+    const stored = readSyncSettings().included.map(SyncItem.fromObject);
     const isKept = (item: SyncItem) =>
       item.isManual || !this.ownerOf(item) || automatic.some(this.matchingFunction(item));
     const kept = stored.filter(isKept);
@@ -105,11 +106,15 @@ export class SyncManager implements AccountSync {
   }
 
   get excludedItems(): SyncItem[] {
-    return (readSyncSettings().excluded ?? []).map(SyncItem.fromObject);
+    return readSyncSettings().excluded.map(SyncItem.fromObject);
   }
 
   set excludedItems(excluded: readonly SyncItemData[]) {
     writeSyncSettings({ excluded });
+  }
+
+  get isWaitingForWifi(): boolean {
+    return readSyncSettings().wifiOnly && !Environment.isChrome() && !UNMETERED.includes(native.connection?.type);
   }
 
   /** The test for "the same folder of the same account". Top folders have no uid, and differ by their portal. */
@@ -122,7 +127,7 @@ export class SyncManager implements AccountSync {
   /** Forgets everything about an account's folders, also that the user refused some. */
   forgetFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void {
     const isTheirs = isFolderOf(user, accountUID);
-    const { included = [], excluded = [] } = readSyncSettings();
+    const { included, excluded } = readSyncSettings();
     writeSyncSettings({
       included: included.filter((folder) => !isTheirs(folder)),
       excluded: excluded.filter((folder) => !isTheirs(folder)),
@@ -136,8 +141,7 @@ export class SyncManager implements AccountSync {
 
   /** Walks every followed folder, if the connection allows. Resolves when their imports are queued; never fails. */
   async sync(): Promise<void> {
-    const isAllowed = !readSyncSettings().wifiOnly || UNMETERED.includes(native.connection?.type);
-    if (isAllowed || Environment.isChrome()) await Promise.all(this.syncItems.map((folder) => this.walk(folder)));
+    if (!this.isWaitingForWifi) await Promise.all(this.syncItems.map((folder) => this.walk(folder)));
   }
 
   private async walk(folder: SyncItem): Promise<void> {

@@ -10,19 +10,18 @@ export interface SyncSettings {
   included: readonly SyncItemData[];
   /** The folders that the user stopped following, which a portal cannot have followed again. */
   excluded: readonly SyncItemData[];
+  /** Whether the sync waits for Wi-Fi, rather than use mobile data. */
   wifiOnly: boolean;
 }
 
 const DEFAULTS: SyncSettings = { included: [], excluded: [], wifiOnly: true };
 
-const readStored = () => parseJsonBody<SyncSettings>(deviceStorage.getItem(SYNC_SETTINGS_KEY));
-
-/** The stored settings, as far as there are any. */
-export function readSyncSettings(): Partial<SyncSettings> {
-  return readStored() ?? {};
+/** What has never been stored is as it is by default. */
+export function readSyncSettings(): SyncSettings {
+  return { ...DEFAULTS, ...parseJsonBody<Partial<SyncSettings>>(deviceStorage.getItem(SYNC_SETTINGS_KEY)) };
 }
 
 /** Stores some of the settings, and keeps the others. */
 export function writeSyncSettings(changes: Partial<SyncSettings>): void {
-  deviceStorage.setItem(SYNC_SETTINGS_KEY, JSON.stringify({ ...(readStored() ?? DEFAULTS), ...changes }));
+  deviceStorage.setItem(SYNC_SETTINGS_KEY, JSON.stringify({ ...readSyncSettings(), ...changes }));
 }

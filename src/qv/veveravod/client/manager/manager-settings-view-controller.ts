@@ -6,6 +6,7 @@ import { SpecifierType } from 'qv/data/settings/specifier-type';
 import { Environment } from 'qv/environment/environment';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
+import { SyncManager } from 'qv/storage/sync-manager';
 import { readSyncSettings, writeSyncSettings } from 'qv/storage/sync-settings';
 import {
   type GroupDescription,
@@ -89,7 +90,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
     this.showSamples = showSamples;
     this.screenName = ScreenNames.SETTINGS;
 
-    const wifiOnly = Boolean(readSyncSettings().wifiOnly);
+    const { wifiOnly } = readSyncSettings();
     const { developerMode, persistentLogging } = this.options;
     this.model = { syncing: { wifiOnly }, debugMode: developerMode || persistentLogging, developerMode };
     this.groups = [...this.everydayGroups(wifiOnly), ...hiddenGroups(this.options)];
@@ -134,6 +135,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
   private onChange(path: string | undefined, isOn: boolean): void {
     if (path === WIFI_ONLY_PATH) {
       writeSyncSettings({ wifiOnly: isOn });
+      SyncManager.getInstance().sync();
     } else if (path === 'persistentLogging') {
       this.options.persistentLogging = isOn;
       if (++this.loggingChanges % LOGGING_CHANGES_FOR_DEVELOPER === 0) this.model.set('developerMode', true);

@@ -5,7 +5,6 @@ export class SyncManagerMigration {
   readonly name = 'SyncManagerMigration';
 
   async migrate(): Promise<void> {
-    const { wifiOnly = true, included = [], excluded = [] } = readSyncSettings();
-    writeSyncSettings({ wifiOnly, included, excluded });
+    writeSyncSettings(readSyncSettings());
   }
 }

@@ -2,7 +2,6 @@ import { fileStore } from 'host/files/file-store';
 import { legacyDatabases } from 'host/legacy-databases';
 import { native } from 'platform/native';
 import { Library } from 'qv/library/library';
-import { readSyncSettings } from 'qv/storage/sync-settings';
 import { ChromiumMigration } from 'qv/veveravod/client/migrations/chromium-migration';
 import { MigrationManager } from 'qv/veveravod/client/migrations/migration-manager';
 import { SAMPLE_OWNER } from 'qv/veveravod/client/start/samples';
@@ -30,7 +29,10 @@ test.each([
   await MigrationManager.migrate();
 
   expect(!(await fileStore.stat(THEME))).toBe(dropsThemes);
-  expect(readSyncSettings()).toEqual({ wifiOnly: false, ...(completesSync && { included: [], excluded: [] }) });
+  expect(JSON.parse(localStorage.OrlaniSyncItems)).toEqual({
+    wifiOnly: false,
+    ...(completesSync && { included: [], excluded: [] }),
+  });
   expect(localStorage.ORLANI_VERSION).toBe(native.appinfo?.versionName);
 });
 
