@@ -8,6 +8,7 @@ import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
 import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
 import { ImportManager } from 'qv/storage/import-manager';
+import type { ImportOperation } from 'qv/storage/import-operation';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
 import { folderUID, type SyncItem } from 'qv/storage/sync-item';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
@@ -50,12 +51,16 @@ export class FolderWalk {
   private readonly importManager = ImportManager.getInstance();
   private readonly visited = new Set<string | null>();
   private readonly requests = new Semaphore(MOST_REQUESTS);
+  /** What has come since the server was asked may be missing from an answer that is late. */
+  private readonly knownBefore: ReadonlySet<string>;
 
   constructor(
     private readonly folder: SyncItem,
     private readonly owner: DocumentOwner,
     private readonly memory: FolderMemory,
-  ) {}
+  ) {
+    this.knownBefore = new Set(memory.read()?.map(({ uid }) => uid));
+  }
 
   /** Fails when the folder itself cannot be listed. A subfolder that cannot is left out. */
   async list(uid = folderUID(this.folder)): Promise<FolderListing> {
@@ -82,7 +87,8 @@ export class FolderWalk {
     if (!remembered) return;
     const isAmong = (list: Content[], { uid }: Content) => list.some((entry) => entry.uid === uid);
 
-    const departed = isComplete ? remembered.filter((known) => !isAmong(documents, known)) : [];
+    const hasLeft = (known: Content) => this.knownBefore.has(known.uid) && !isAmong(documents, known);
+    const departed = isComplete ? remembered.filter(hasLeft) : [];
     for (const gone of departed) {
       if (!isAmong(below, gone) && !this.memory.isRememberedElsewhere(gone)) await this.remove(gone);
       this.replaceRemembered(gone, []);
@@ -129,14 +135,21 @@ export class FolderWalk {
       onCurrent();
       return;
     }
-    const job =
-      this.importManager.findJob(identity) ??
-      (item && !item.expired
-        ? this.importManager.refresh(item, undefined, null, document, true)
-        : this.importManager.import(this.owner.user, this.owner.account, document, null, true));
-    job.promise.done(onCurrent).fail((failure: unknown) => {
-      if (isUpToDate(failure)) onCurrent();
-    });
+    const whenCurrent = ({ promise }: ImportOperation, action: () => void) =>
+      promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
+    const { importManager, owner } = this;
+    const running = importManager.findJob(identity);
+    if (running) {
+      // It may have begun before this version was published.
+      const recheck = () => this.fetch(document, onCurrent);
+      const report = (reason: unknown) =>
+        logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
+      whenCurrent(running, () => void recheck().catch(report));
+    } else if (item && !item.expired) {
+      whenCurrent(importManager.refresh(item, undefined, null, document, true), onCurrent);
+    } else {
+      whenCurrent(importManager.import(owner.user, owner.account, document, null, true), onCurrent);
+    }
   }
 
   private replaceRemembered({ uid }: Content, replacement: Content[]): void {

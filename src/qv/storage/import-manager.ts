@@ -4,6 +4,7 @@ import type { User } from 'qv/accounts/user';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { isUnfinished, OperationQueue } from 'qv/execution/operation-queue';
+import { Library } from 'qv/library/library';
 import { isInLibrary, locationOf, newLocation } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { type DocumentIdentity, isSameDocument } from 'qv/library/library-record';
@@ -35,6 +36,10 @@ export class ImportManager {
       throw new Error('This class cannot be instantiated manually.  Use static getInstance()');
     }
     this.imports.on(CollectionEvent.COLLECTION_CHANGE, () => logger.debug(`Imports remaining: ${this.imports.length}`));
+    // A later version that is on its way would bring a removed document back.
+    Library.getInstance().on(Library.COLLECTION_CHANGE, (_event, { kind, items: [item] }) => {
+      if (kind === CollectionEvent.KIND_REMOVE) this.findJob(item)?.cancel();
+    });
   }
 
   static getInstance(): ImportManager {

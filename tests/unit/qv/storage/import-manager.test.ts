@@ -19,6 +19,7 @@ import {
   deviceFiles,
   download,
   importManager,
+  importsEnded,
   library,
   publish,
   reload,
@@ -173,6 +174,19 @@ describe('a later version', () => {
     for (const job of jobs) expect(await failureOf(job.promise)).toBeInstanceOf(NativeHttpError);
     expect(await deviceFiles()).toEqual([item.path]);
     expect(await titleInFile(item)).toBe('Shop');
+  });
+
+  test('does not bring back a document that was removed meanwhile', async () => {
+    const { server, alex } = await setUp();
+    const item = await download(alex, 'shop');
+    await server.revise('shop', SECOND_VERSION);
+    await server.set({ downloads: 'held' });
+    importManager.refresh(item);
+    await expect.poll(() => countRequests(server, /download.* 200/)).toBe(2);
+    await library.removeItem(item);
+    await server.set({ downloads: 'normal' });
+    await importsEnded();
+    expect([await library.findItems(), await deviceFiles()]).toEqual([[], []]);
   });
 
   test('that is cancelled just before its file would move leaves the old one', async () => {

@@ -1,5 +1,8 @@
 import { native } from 'platform/native';
+import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { StorageAPI } from 'qv/api/storage-api';
+import { chain } from 'qv/execution/settled';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { writeSyncSettings } from 'qv/storage/sync-settings';
@@ -15,7 +18,7 @@ import {
   useLibrary,
 } from 'support/library';
 import { countRequests, startServer, whileDisturbed } from 'support/server';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 const manager = SyncManager.getInstance();
 
@@ -180,15 +183,39 @@ test('fetches what a broken connection left out as soon as there is one again', 
   await expect.poll(async () => (await library.findItems()).map(({ id }) => id)).toEqual(['a']);
 });
 
-test('fetches a document again that changed during its download', async () => {
+test('keeps what arrived while an earlier listing was on its way', async () => {
   const { server } = await setUp();
-  await server.set({ downloads: 'held' });
-  const first = sync();
-  await expect.poll(() => importManager.imports.length).toBe(1);
-  await expect.poll(() => importManager.downloads.getItemAt(0)?.startedAt).toBeGreaterThan(0);
-  await server.revise('a', { bytes: packFixture(shop({ title: 'Second' })) });
-  await server.set({ downloads: 'normal' });
-  await first;
-  await sync();
-  expect(await Promise.all((await library.findItems()).map(titleInFile))).toEqual(['Second']);
+  const { getContentsForSync } = StorageAPI;
+  const released = $.Deferred<void>();
+  vi.spyOn(StorageAPI, 'getContentsForSync').mockImplementationOnce((...folder) => {
+    const answer = getContentsForSync(...folder);
+    return Object.assign(
+      chain(released.promise(), () => answer),
+      { cancel: answer.cancel, abort: answer.abort },
+    );
+  });
+  const late = manager.sync();
+  await expect.poll(() => countRequests(server, /contents.* 200/)).toBeGreaterThan(0);
+  await publish(server, 'b', { parent: 'north' });
+  expect(await sync()).toEqual(['alex a', 'alex b']);
+  released.resolve();
+  await late;
+  expect((await library.findItems()).map(({ id }) => id)).toEqual(['a', 'b']);
 });
+
+test.each([0, 1])(
+  'fetches a document again that changed during its download, after %i further syncs',
+  async (count) => {
+    const { server } = await setUp();
+    await server.set({ downloads: 'held' });
+    const first = sync();
+    await expect.poll(() => importManager.imports.length).toBe(1);
+    await expect.poll(() => importManager.downloads.getItemAt(0)?.startedAt).toBeGreaterThan(0);
+    await server.revise('a', { bytes: packFixture(shop({ title: 'Second' })) });
+    for (let index = 0; index < count; index++) await manager.sync();
+    await server.set({ downloads: 'normal' });
+    await first;
+    await sync();
+    expect(await Promise.all((await library.findItems()).map(titleInFile))).toEqual(['Second']);
+  },
+);
