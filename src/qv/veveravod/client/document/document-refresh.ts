@@ -23,7 +23,7 @@ export interface RefreshRequest {
   /** The file that is on screen. The item may have a newer one by now. */
   shownPath: string;
   appServiceResource: AppServiceResource | null;
-  /** Whether to say so when nothing has changed. */
+  /** False for an automatic refresh: it has nothing to say when nothing has changed, and is no reason to sign in. */
   showMessages: boolean;
 }
 
