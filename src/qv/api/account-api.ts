@@ -1,3 +1,4 @@
+import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -11,6 +12,8 @@ import { AccountAPIV1 } from 'qv/api/v1/account-api-v1';
 import { AccountAPIV2 } from 'qv/api/v2/account-api-v2';
 import type { Operation, OperationPromise } from 'qv/execution/operation';
 import { clientText } from 'qv/utils/localization-string-handler';
+
+const logger = getLogger('qv.api.AccountAPI');
 
 function call<Result>(
   name: string,
@@ -62,8 +65,12 @@ export class AccountAPI {
         else outcome.resolve(existing ?? user);
       })
       .fail((failure: unknown) => {
-        if (failure instanceof Cancel) outcome.resolve(AccountAPI.CANCEL);
-        else outcome.reject(clientText('Unable to connect'), clientText('Connection Error'));
+        if (failure instanceof Cancel) {
+          outcome.resolve(AccountAPI.CANCEL);
+          return;
+        }
+        logger.warn(`No account could be added: ${describeError(failure)}`);
+        outcome.reject(clientText('Unable to connect'), clientText('Connection Error'));
       });
     return outcome.promise();
   }
