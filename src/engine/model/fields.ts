@@ -3,7 +3,7 @@ import { isQuantity, isText } from 'engine/table/table';
 import { within } from 'engine/validate';
 import { omitBy } from 'es-toolkit';
 import type { FieldDataType, FieldDefinition, FormatRecord } from 'platform/engine-protocol/data';
-import { decimalsOf, separatorsOf, shareUnit, unitOf, withDigits } from 'platform/number-format';
+import { decimalsOf, separatorsOf, shareUnit, unitOf } from 'platform/number-format';
 
 export type Aggregation = NonNullable<FieldDescription['aggregation']>;
 
@@ -23,6 +23,9 @@ export interface StoredField extends Field {
   /** The column's name in the CSV. */
   header: string;
 }
+
+/** The digits of a number format, and the texts in it, which may have digits too. */
+const DIGITS_OR_TEXT = /"[^"]*"|[#0][#0,]*/g;
 
 const PLAIN_NUMBER: FormatRecord = { format: '#,##0.##', currencySymbol: '$' };
 const DEFAULT_FORMATS: Partial<Record<FieldDataType, FormatRecord>> = {
@@ -112,7 +115,9 @@ function ratioFormat(amount: FormatRecord, per: FormatRecord): FormatRecord {
   const { format } = amount;
   const unit = unitOf(amount);
   if (!format || (unit && unit === unitOf(per))) return separatorsOf(amount);
-  return decimalsOf(format) > 0 ? amount : { ...amount, format: withDigits(format, '#,##0.00') };
+  if (decimalsOf(format) > 0) return amount;
+  const precise = format.replace(DIGITS_OR_TEXT, (part) => (part.startsWith('"') ? part : '#,##0.00'));
+  return { ...amount, format: precise };
 }
 
 /** Of a source of another type, only the separators hold. */

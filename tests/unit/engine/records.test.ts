@@ -243,6 +243,8 @@ test('a derived field is written like its source, and a ratio in what is left of
     { id: 'count', name: 'Count', of: 'sales', aggregation: 'count' },
     { id: 'mean', name: 'Mean', of: 'sales', per: 'count' },
     { id: 'share', name: 'Share', of: 'sales', per: 'best' },
+    { id: 'stock', name: 'Stock', column: 'plan', dataType: 'NUMBER', format: '0 "24h days";(0 "24h days")' },
+    { id: 'wait', name: 'Wait', of: 'stock', per: 'count' },
   ];
   const { metadata } = await (await open({ description: { title: '', viewType: 'ROVEN', fields }, csv: SHOP_CSV })).ask(
     'document',
@@ -255,6 +257,8 @@ test('a derived field is written like its source, and a ratio in what is left of
     plain,
     { ...euros, format: '#,##0.00 ¤' },
     plain,
+    {},
+    { format: '#,##0.00 "24h days";(#,##0.00 "24h days")' },
     {},
     { id: 'measure.value', ...plain },
   ]);
