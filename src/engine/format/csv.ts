@@ -9,7 +9,7 @@ const DECIMAL = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
 const UNIX_SECONDS = /^-?\d{9,11}(\.\d+)?$/;
 
 /** A number or date in any notation. */
-const FIGURE = /^[^\p{L}]*\d[^\p{L}]*$/u;
+const FIGURE = /^[^\p{L}\d]*\d[^\p{L}]*$/u;
 
 const MOST_REMEMBERED_DATES = 10_000;
 const LINES_PER_REPORT = 50_000;
