@@ -25,9 +25,10 @@ export class FittedLabel extends LineText {
   write(text: string, abbreviate?: () => string): void {
     const { start, end, edge } = this.place;
     const room = Math.max(0, end - start);
-    this.text = text;
+    // Asking for `width` would draw the text, even where the shorter one takes its place.
+    const isTooWide = LEAST_SCALE * (this.lineWidth(text) ?? 0) > room;
+    this.text = abbreviate && isTooWide ? abbreviate() : text;
     this.scale.set(1);
-    if (abbreviate && LEAST_SCALE * this.width > room) this.text = abbreviate();
     this.scale.set(Math.min(1, room / this.width));
     const before = this.anchor.x * this.width;
     this.x = clamp(edge, start + before, end - this.width + before);
