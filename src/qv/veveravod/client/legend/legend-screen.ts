@@ -16,7 +16,7 @@ import rowTemplate from 'templates/qv/veveravod/client/legend/legend-view-table-
 export interface LegendRow {
   title: string;
   detailLabel?: string;
-  /** Of the swatch. A row with classes takes it from its styles. */
+  /** Of the swatch. Without it, the styles of the row's classes decide. */
   color?: string;
   className?: string;
   /** Absent in a row that cannot be picked. */
