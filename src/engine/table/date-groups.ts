@@ -6,6 +6,8 @@ import type { FieldDefinition } from 'platform/engine-protocol/data';
 
 const SECONDS_PER_HOUR = 3600;
 const SECONDS_PER_MINUTE = 60;
+/** The days of 270 years. Times may have as many slots as there are rows, more than a map can hold. */
+const MOST_REMEMBERED_SLOTS = 100_000;
 
 /** Something that a date's format can show. */
 interface DatePart {
@@ -78,7 +80,7 @@ function groupBy(dates: Numbers, slotOf: Classify, keyOf: Classify): DateGroups 
       lasts.push(date);
       groupByKey.set(key, group);
     }
-    groupBySlot.set(slot, group);
+    if (groupBySlot.size < MOST_REMEMBERED_SLOTS) groupBySlot.set(slot, group);
     return group;
   };
 
