@@ -174,10 +174,15 @@ test.describe('in a desktop window', () => {
     }
 
     const [{ name }] = bySales.slice(-1);
-    await (await handOn(page)).tap(board.tile('Total Prescriptions'));
+    const hand = await handOn(page);
+    await hand.tap(board.tile('Total Prescriptions'));
     await expect.poll(board.firstCells(2)).toEqual([total('scriptsGoal', name), total('scripts', name)].map(count));
     await expect(board.heading('Prescriptions')).toHaveClass(/ state-default/);
     await expect(board.member).toHaveText(name);
+
+    // It is compared with the month before, and both figures are shares.
+    await hand.tap(board.tile('Market Share'));
+    await expect(board.chart.locator('h5')).toHaveText(['Dec 2025', 'Nov 2025', 'Variation', '% Variation']);
   });
 
   test('the chart rests under the manager, and the board opens again after another document', async ({ app, page }) => {

@@ -1,5 +1,4 @@
 import type { SortOrderName } from 'platform/engine-protocol/state';
-import { NO_VALUE } from 'qv/data/formatters/number-formatter';
 import { Carousel } from 'qv/ui/carousel';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';
@@ -18,11 +17,8 @@ export function headingsOf(item: KpiItem, isPhone: boolean): (string | undefined
   if (isPhone) return [title.label, variation, percentLabel];
   if (type === KirvoChartType.VARIATION) return [variation, undefined, periodLabel];
   if (type === KirvoChartType.PERCENT) return [percentLabel, undefined, periodLabel];
-  if (!item.comparesPeriods) return [title.target, title.base, periodLabel];
-
-  const { xAxisLabels, selectedValueIndex: index } = item;
-  const period = xAxisLabels[index] ?? '';
-  return [xAxisLabels[index - 1] ?? NO_VALUE, period, period];
+  const { base, target } = item.captions;
+  return [target, base, item.comparesPeriods ? base : periodLabel];
 }
 
 /** The member list's headings. A tap raises `EVENT_SORT`, with index 0 for the key column and 1 to 3 for the others. */

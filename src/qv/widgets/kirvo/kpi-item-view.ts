@@ -192,7 +192,8 @@ export class KpiItemView extends View2 {
 
     setProperties(this.titleLabel, { text: item.title.label, visibleIcon: item.trendArrow, iconColor: item.color });
     const figures = figuresOf(item, form, this.percentOnTop);
-    const captions = { ...item.title, variation: getString('veveravod_client.Variation'), percent: item.percentLabel };
+    const variation = getString('veveravod_client.Variation');
+    const captions = { ...item.captions, variation, percent: item.percentLabel };
     for (const name of FIGURE_NAMES) {
       const { label, $caption } = this.figures[name];
       const { text, color, visibleIcon, iconColor } = figures[name] ?? {};

@@ -130,6 +130,13 @@ export class KpiItem {
     return this.xAxisLabels.slice(comparesPeriods && index > 0 ? index - 1 : index, index + 1).join(' - ');
   }
 
+  /** Two periods of one measure go by their own names, as the measure's would not tell them apart. */
+  get captions(): { base: string; target: string } {
+    if (!this.comparesPeriods) return this.title;
+    const { xAxisLabels, selectedValueIndex: index } = this;
+    return { base: xAxisLabels[index] ?? '', target: xAxisLabels[index - 1] ?? NO_VALUE };
+  }
+
   /** What to chart for the selected chart type. */
   get seriesData(): ChartValue[][] {
     if (!this.record) return [[]];
