@@ -114,13 +114,17 @@ test('a table without rows is warned of', () => {
   expect(omissionsOf(model, readTable(model, SHOP_CSV.split('\n')[0]))).toEqual([expect.stringContaining('no rows')]);
 });
 
-test('numbers that are shown without being declared as such are warned of', () => {
-  const fields = ['region', 'store', 'product', 'sales', 'manager'].map((id) => ({ id, name: id }));
-  const columns = ['sales', 'manager'];
-  const model = modelOf({ ...shop().description, fields, dataObjects: [], columns });
-  expect(omissionsOf(model, readTable(model, SHOP_CSV))).toEqual([
-    expect.stringContaining('"sales" has numbers but no "dataType"'),
-  ]);
+test('texts of which the first stands for all are warned of, unless that is asked for', () => {
+  const warningsFor = (manager: object) => {
+    const texts = ['region', 'store', 'product', 'sales'].map((id) => ({ id, name: id }));
+    const fields = [...texts, { id: 'manager', name: 'Manager', ...manager }];
+    const model = modelOf({ ...shop().description, fields, dataObjects: [], columns: ['region', 'sales', 'manager'] });
+    return omissionsOf(model, readTable(model, SHOP_CSV));
+  };
+  const undeclared = expect.stringContaining('"sales" has numbers but no "dataType"');
+  // Only the North has two managers.
+  expect(warningsFor({})).toEqual([undeclared, expect.stringContaining('"manager" has several texts in 1 of')]);
+  expect(warningsFor({ aggregation: 'first' })).toEqual([undeclared]);
 });
 
 test.each([
