@@ -179,11 +179,13 @@ function categoryAxes({ description, dimensions, measures }: DataObject): Partia
   const sharedName = (fields: Field[]) => (fields.length === 1 ? nameOf(fields[0]) : '');
   const zeroBased = chartType !== 'LINE_CHART';
   const secondary = series.some(({ axisAffinity }) => axisAffinity === 1);
+  // Only their titles tell which of two scales a measure is drawn to.
+  const shown = secondary && { displayTitle: true };
   return {
     categoryAxis: axis(dimensions.map(nameOf).at(0) ?? '', description.categoryAxis),
-    valueAxis: axis(sharedName(onAxis(0)), { displayGridlines: true, zeroBased, ...description.valueAxis }),
+    valueAxis: axis(sharedName(onAxis(0)), { ...shown, displayGridlines: true, zeroBased, ...description.valueAxis }),
     secondaryValueAxis: secondary
-      ? axis(sharedName(onAxis(1)), { enabled: true, ...description.secondaryValueAxis })
+      ? axis(sharedName(onAxis(1)), { ...shown, enabled: true, ...description.secondaryValueAxis })
       : undefined,
   };
 }

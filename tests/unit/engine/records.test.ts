@@ -187,7 +187,10 @@ describe('the configuration', () => {
         series: PRODUCTS.map((title, paletteColorIndex) => ({ title, paletteColorIndex })),
         link: { value: 'https://example.com' },
       },
-      { valueAxis: { title: 'Sales' }, secondaryValueAxis: { title: 'Plan', enabled: true } },
+      {
+        valueAxis: { title: 'Sales', displayTitle: true },
+        secondaryValueAxis: { title: 'Plan', displayTitle: true, enabled: true },
+      },
       { fields: [{ name: 'Sales', format: '¤#,##0' }, { name: 'Plan' }] },
       {
         comparison: {
