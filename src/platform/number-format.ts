@@ -136,6 +136,9 @@ function withSign(text: string, isNegative: boolean, section: Section): string {
   return section.hasPlus ? `+${text}` : text;
 }
 
+/** Whether a format parts the thousands. */
+export const isGrouped = (formatString = DEFAULT_NUMBER_FORMAT) => parseNumberFormat(formatString).positive.isGrouped;
+
 /** Whether a format shows fractions as percentages. */
 export const isPercentFormat = (formatString = '') => parseNumberFormat(formatString).positive.percentSuffix !== '';
 

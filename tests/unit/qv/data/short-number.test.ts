@@ -19,6 +19,14 @@ test.each([
   expect(values.map((value) => exactNumber(value, format))).toEqual(texts);
 });
 
+test.each([
+  { format: { formatString: '#,##0.0' }, values: [1017.5, 1018, 1018.5], texts: ['1,017.5', '1,018', '1,018.5'] },
+  { format: { formatString: '0' }, values: [1980, 1990, 2000], texts: ['1980', '1990', '2000'] },
+  { format: { formatString: '0' }, values: [1500, 2000, 2500], texts: ['1.5K', '2K', '2.5K'] },
+])('the ticks of a scale in $format read $texts', ({ format, values, texts }) => {
+  expect(values.map((value) => exactNumber(value, format, values[1] - values[0]))).toEqual(texts);
+});
+
 test('a short number keeps three digits, also below 1', () => {
   const format = { dataType: 'CURRENCY', currencySymbol: '$', formatString: '¤0.00' };
   expect([14.95, 0.25, 0.034567, -1_234_567, null].map((value) => shortNumber(value, format))).toEqual([

@@ -6,6 +6,9 @@ import type { Optional } from 'qv/utils/optional';
 
 const DEFAULT_SHADOW_COLOR = 'rgb(255,255,255)';
 
+/** Writes a tick's value. The next tick is `step` away. */
+export type TickLabelFunction = (value: number, step: number) => string;
+
 /** The settings of the texts of an axis or a series. */
 export class LabelProperties extends StyledProperties {
   static readonly DEFAULT_FONT_FAMILY = 'Arial';
@@ -14,7 +17,7 @@ export class LabelProperties extends StyledProperties {
 
   title: Optional<string> = null;
   /** Takes the place of the formatter while it is set. */
-  tickLabelFunction: ((value: number) => string) | null = null;
+  tickLabelFunction: TickLabelFunction | null = null;
 
   private ownFormatter = setProperties(new NumberFormatter2(), { formatString: '##.##' });
   private visible = false;

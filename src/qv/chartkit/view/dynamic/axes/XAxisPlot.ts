@@ -69,7 +69,7 @@ export class XAxisPlot extends AxisPlot {
     // Without a point there is no scale to read.
     if (!styleDef.xAxisLabelsVisible || to.data.maxSeriesLength === 0) return;
     const labels = ticks.map(({ value, position }, tick) => {
-      const text = to.data.formatTick(value, Axis.X);
+      const text = to.data.formatTick(value, to.xAxis.tickStepSize, Axis.X);
       const width = labelWidth(text);
       const anchor = tick === 0 ? Anchor.START : tick === to.xAxis.tickCount - 1 ? Anchor.END : Anchor.MIDDLE;
       return { text, position, anchor, start: position - anchor * width, length: width };

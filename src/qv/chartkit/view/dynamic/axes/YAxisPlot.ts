@@ -47,11 +47,11 @@ export class YAxisPlot extends AxisPlot {
     const anchorX = isSecondary ? Anchor.START : Anchor.END;
 
     const ticks = this.ticksFor(series);
-    const texts = ticks.map(({ value }) => to.data.formatTick(value, Axis.Y, series));
+    const { plotScale, tickStepSize } = valueAxisOf(to, series);
+    const texts = ticks.map(({ value }) => to.data.formatTick(value, tickStepSize, Axis.Y, series));
     const widest = Math.max(1, ...texts.map(labelWidth));
     const size = clamp(Math.floor((LABEL_SIZE * room) / widest), LEAST_LABEL_SIZE, LABEL_SIZE);
     // On a low plot, only every second or third tick has room for a label.
-    const { plotScale, tickStepSize } = valueAxisOf(to, series);
     const stride = Math.ceil(size / (plotScale * tickStepSize));
     for (const [tick, { position }] of ticks.entries()) {
       const y = _plotY + position + yAxisLabelYOffset;

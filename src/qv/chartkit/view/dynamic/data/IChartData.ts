@@ -42,8 +42,8 @@ export interface IChartData {
   explicitAxisExtrema(axis?: AxisId, sign?: number): Extrema | null;
 
   formatValue(value: ChartValue, axis?: AxisId, series?: number, abbreviated?: boolean): string;
-  /** Abbreviated, but never rounded to another tick. */
-  formatTick(value: number, axis?: AxisId, series?: number): string;
+  /** Abbreviated, but never rounded to another tick, which is `step` away. */
+  formatTick(value: number, step: number, axis?: AxisId, series?: number): string;
   /** A fraction of the sum, in percent. */
   formatShare(fraction: number, decimals: number): string;
   seriesName(series: number): string | undefined;

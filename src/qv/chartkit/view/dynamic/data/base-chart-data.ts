@@ -98,8 +98,8 @@ export abstract class BaseChartData<Source> implements IChartData {
     return abbreviated ? shortNumber(value, format) : NumberFormatter2.format(value, format);
   }
 
-  formatTick(value: number, axis: AxisId = Axis.Y, series = 0): string {
-    return exactNumber(value, this.formatOf(series, axis));
+  formatTick(value: number, step: number, axis: AxisId = Axis.Y, series = 0): string {
+    return exactNumber(value, this.formatOf(series, axis), step);
   }
 
   formatShare(fraction: number, decimals: number): string {

@@ -24,10 +24,13 @@ const LEAST_FONT_SIZE = 6;
 
 /** The texts are made on demand, since most ticks of a category axis get no label. */
 function tickLabels({ tickValues, tickPositions }: TQAxisContext, label: LabelProperties): TickLabel[] {
+  const [first, second] = tickValues ?? [];
+  const step = second - first;
   return (tickValues ?? []).map((value, tick) => ({
     position: tickPositions?.[tick] ?? NaN,
     get text() {
-      return label.tickLabelFunction ? label.tickLabelFunction(value) : exactNumber(value, label.formatter.formatProps);
+      const { tickLabelFunction, formatter } = label;
+      return tickLabelFunction ? tickLabelFunction(value, step) : exactNumber(value, formatter.formatProps, step);
     },
   }));
 }

@@ -3,6 +3,7 @@ import { commonFormat } from 'platform/number-format';
 import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
+import type { TickLabelFunction } from 'qv/chartkit/model/properties/label-properties';
 import type { LinearAxisProperties } from 'qv/chartkit/model/properties/linear-axis-properties';
 import type { Sides } from 'qv/chartkit/view/chart-view';
 import { secondarySeriesFor } from 'qv/chartkit/view/dynamic/definition/chart-traits';
@@ -37,7 +38,7 @@ function paletteFor({ paletteId, series }: DataObjectRecord): ChartPalette {
   return chosen?.length ? new ChartPalette({ seriesPalettes: chosen }) : all;
 }
 
-function setUpAxis(axis: LinearAxisProperties, record: AxisRecord = {}, tickLabel: (tick: number) => string): void {
+function setUpAxis(axis: LinearAxisProperties, record: AxisRecord = {}, tickLabel: TickLabelFunction): void {
   axis.isTicksVisible = true;
   axis.isGridLineVisible = Boolean(record.displayGridlines);
   axis.isBaselineClampedAtZero = Boolean(record.zeroBased);
@@ -61,7 +62,7 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
   const numbersOf = (series: readonly number[], dimension: number) => {
     const formats = series.map((each) => data.getFormat(each, undefined, dimension));
     const format = commonFormat(formats);
-    return (tick: number) => exactNumber(tick, format);
+    return (tick: number, step: number) => exactNumber(tick, format, step);
   };
   const primary = [...data.seriesData.keys()].filter((series) => !isSecondary[series]);
   const categories = (tick: number) => String(data.getCategoryLabelBySeriesAndPointIndex(0, tick) ?? '');

@@ -40,7 +40,7 @@ describe('ChartData', () => {
       },
     };
     expect(data.categoryLabel(0)).toBe('Feb 1970');
-    expect([data.formatValue(12_500), data.formatTick(12_500), data.formatTick(0.25)]).toEqual([
+    expect([data.formatValue(12_500), data.formatTick(12_500, 500), data.formatTick(0.25, 0.25)]).toEqual([
       '$12,500',
       '$12.5K',
       '$0.25',
