@@ -90,12 +90,11 @@ export class AccountManager extends EventSource implements AccountFilter {
   readonly file = new AccountFile(AccountManager.LOCAL_STORAGE_KEY);
   readonly vault = new TokenVault();
 
-  /** Whether the stored users are known. Until then, nothing may be written over them, and nobody counts as gone. */
-  isLoaded = false;
-
   private list?: ArrayList<User>;
   /** Every stored user, also those whom the filter hides. */
   private stored: User[] = [];
+  /** Until the stored users are known, nothing may be written over them. */
+  private isLoaded = false;
   private unlocking?: JQuery.Promise<void>;
   /** The blocked users whose wipe is being confirmed. */
   private readonly wiping = new Set<string>();
@@ -131,7 +130,10 @@ export class AccountManager extends EventSource implements AccountFilter {
     return this.accounts.filter(({ user }) => !user.isPublic);
   }
 
-  /** Reads the stored users and their tokens, once. Every server call waits for this. The browser host stores none. */
+  /**
+   * Reads the stored users and their tokens, once. Every server call waits for this. The browser host stores none. Fails
+   * when the list cannot be read: without its users, the app would start with their locks lifted.
+   */
   unlock(): JQuery.Promise<void> {
     if (Environment.isChrome()) return resolved(undefined);
     this.unlocking ??= toDeferred(this.load());
@@ -261,14 +263,8 @@ export class AccountManager extends EventSource implements AccountFilter {
     return isFiltering(this) ? applyFilter(this.stored, this) : [...this.stored];
   }
 
-  /** Never fails. A list that cannot be read is left alone, for the next start. */
   private async load(): Promise<void> {
-    try {
-      [this.stored] = await Promise.all([this.file.read(), this.vault.open()]);
-    } catch (reason) {
-      logger.error(`The stored accounts could not be read: ${describeError(reason)}`);
-      return;
-    }
+    [this.stored] = await Promise.all([this.file.read(), this.vault.open()]);
     this.vault.restore(this.stored);
     this.isLoaded = true;
     if (this.list) this.list.source = [...this.visible, ...this.list];

@@ -65,7 +65,7 @@ function isOwnerless(item: LibraryItem): boolean {
  */
 export async function removeOwnerlessDocuments(): Promise<void> {
   // The hosted client stores no users, who come back with the site's session.
-  if (!AccountManager.getInstance().isLoaded) return;
+  if (!AccountManager.getInstance().file.hasList) return;
   const library = Library.getInstance();
   try {
     const items = await library.findStoredItems();

@@ -41,9 +41,9 @@ async function configureAndOfferTour(language: Promise<unknown>): Promise<void> 
   if (!migration.isDue) clearUpAfterEarlierRuns();
   await Configuration.getInstance().initialize();
   logger.debug('Configuration loaded');
-  await AccountManager.getInstance().unlock();
-  // The tour's buttons need their names, and a device may turn out to be locked.
+  // The tour's buttons need their names, and a device may turn out to be locked, or its accounts to be unreadable.
   await language;
+  await AccountManager.getInstance().unlock();
   await removeOwnerlessDocuments();
   await TourManager.showTourIfAppropriate();
 }

@@ -4,8 +4,10 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { StorageAPI } from 'qv/api/storage-api';
+import { rejected } from 'qv/execution/settled';
 import { FileUtil } from 'qv/utils/file-util';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
+import { withFailingDisk } from 'support/failing-disk';
 import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -80,6 +82,33 @@ describe('the stored users', () => {
     const second = await restart();
     await second.unlock();
     expect(second.getUserByUid('u')?.oauthToken).toMatchObject(oauthToken);
+  });
+
+  test('of an earlier version are taken over on a full disk, and are left for the next start', async () => {
+    await restart([{ uid: 'u', serverURL: 'https://h' }]);
+    await FileUtil.removeFileByPath('accounts.json');
+    await withFailingDisk('full', 0, async () => {
+      const first = await restart();
+      await first.unlock();
+      expect(first.getUserByUid('u')).toBeTruthy();
+      await first.file.flush();
+    });
+    const second = await restart();
+    await second.unlock();
+    expect(second.getUserByUid('u')).toBeTruthy();
+  });
+
+  test('are not taken for gone when their list is missing or damaged, nor when it cannot be read', async () => {
+    for (const text of ['', '[{"uid":"u","serv']) {
+      await FileUtil.write('accounts.json', null, text);
+      const restarted = await restart();
+      await restarted.unlock();
+      await restarted.file.flush();
+      expect([restarted.file.hasList, await FileUtil.read('accounts.json')]).toEqual([false, text]);
+    }
+    const unreadable = await restart();
+    vi.spyOn(FileUtil, 'readDirectory').mockReturnValueOnce(rejected('no disk'));
+    expect(await failureOf(unreadable.unlock())).toBe('no disk');
   });
 
   test('outside a filter are hidden and left alone', async () => {

@@ -229,12 +229,12 @@ test('documents outlive a start only with their user, unless they never had one'
     { id: 'elsewhere', serverURL: 'https://example.test', userID: uid },
   ];
   for (const owner of owners) await addItem({ ...owner, path: `/__ORLANI_LIBRARY__/${owner.id}/file.zpx` });
-  const accounts = AccountManager.getInstance();
-  accounts.isLoaded = false;
+  const { file } = AccountManager.getInstance();
+  file.hasList = false;
   await removeOwnerlessDocuments();
   expect(await library.findItems()).toHaveLength(owners.length);
 
-  accounts.isLoaded = true;
+  file.hasList = true;
   await removeOwnerlessDocuments();
   expect((await library.findItems()).map(({ id }) => id)).toEqual(['own', 'public', 'sample', 'unknown']);
   expect(await deviceFiles()).toHaveLength(4);
