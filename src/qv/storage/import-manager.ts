@@ -36,9 +36,8 @@ export class ImportManager {
       throw new Error('This class cannot be instantiated manually.  Use static getInstance()');
     }
     this.imports.on(CollectionEvent.COLLECTION_CHANGE, () => logger.debug(`Imports remaining: ${this.imports.length}`));
-    // A later version that is on its way would bring a removed document back.
     Library.getInstance().on(Library.COLLECTION_CHANGE, (_event, { kind, items: [item] }) => {
-      if (kind === CollectionEvent.KIND_REMOVE) this.findJob(item)?.cancel();
+      if (kind === CollectionEvent.KIND_REMOVE) this.cancelJobs(item);
     });
   }
 
@@ -94,6 +93,13 @@ export class ImportManager {
   /** The first job for one account's copy of a document. */
   findJob(identity: DocumentIdentity): ImportOperation | null {
     return this.imports.find((job) => isSameDocument(job.identity, identity));
+  }
+
+  /** A later version that is on its way would bring a removed document back. It may have been asked for twice. */
+  private cancelJobs(identity: DocumentIdentity): void {
+    const jobs = this.imports.toArray().filter((job) => isSameDocument(job.identity, identity));
+    // The last job goes first: cancelling the one that is running would start the next.
+    for (const job of jobs.reverse()) job.cancel();
   }
 
   private enqueue(job: ImportOperation, kind: string, atFront: boolean): ImportOperation {

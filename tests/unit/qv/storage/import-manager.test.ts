@@ -181,7 +181,8 @@ describe('a later version', () => {
     const item = await download(alex, 'shop');
     await server.revise('shop', SECOND_VERSION);
     await server.set({ downloads: 'held' });
-    importManager.refresh(item);
+    // Closing and opening a document asks for it again.
+    for (const _ of [1, 2]) importManager.refresh(item);
     await expect.poll(() => countRequests(server, /download.* 200/)).toBe(2);
     await library.removeItem(item);
     await server.set({ downloads: 'normal' });
