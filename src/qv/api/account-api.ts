@@ -57,12 +57,12 @@ export class AccountAPI {
         const manager = AccountManager.getInstance();
         const existing = manager.findUser(user);
         const isBack = existing && (existing.oauthToken?.isSpent ?? true);
-        if (existing && user.oauthToken) manager.keepToken(existing, user.oauthToken);
-
         const objection = isBack ? undefined : objectionTo(user, existing);
-        if (!existing && !objection) manager.users.addItem(user);
+        if (existing && user.oauthToken) manager.keepToken(user, user.oauthToken);
+        // The profile is news too: an account may have left, or ask for a passcode by now.
+        if (existing || !objection) manager.adopt(user);
         if (objection) outcome.reject(...objection);
-        else outcome.resolve(existing ?? user);
+        else outcome.resolve(user);
       })
       .fail((failure: unknown) => {
         if (failure instanceof Cancel) {

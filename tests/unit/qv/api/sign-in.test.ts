@@ -67,9 +67,11 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await server.revokeTokens();
     const { account } = manager.accounts[0];
     await failureOf(StorageAPI.getPortals(manager.accounts[0].user, account));
+    await server.set({ passcode: { status: 'offline', length: 4 } });
     const returning = AccountAPI.registerAccount(server.url[version]);
     await fillSignIn(server);
     expect(await returning).toBe(manager.accounts[0].user);
+    expect(manager.accounts[0].account.passcode).toMatchObject({ length: 4 });
     expect(await StorageAPI.getPortals(manager.accounts[0].user, account)).toHaveLength(3);
   });
 
