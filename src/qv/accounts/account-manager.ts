@@ -32,7 +32,7 @@ export interface AccountEntry {
 }
 
 /** What the manager needs of the library, to take away the documents of those who leave. */
-export interface AccountLibrary<Item = unknown> {
+export interface AccountLibrary<Item extends { serverURL?: string } = { serverURL?: string }> {
   findStoredItems(conditions: Record<string, string>[]): Thenable<Item[]>;
   showDocumentsOf(users: readonly User[]): void;
   removeItem(item: Item): unknown;
@@ -242,10 +242,10 @@ export class AccountManager extends EventSource implements AccountFilter {
     if (!library) logger.error('Documents cannot be removed: the account manager was given no library');
     // Somebody who is still signing in has no documents, and a query without a user would find everybody's.
     if (!library || !uid) return resolved(undefined);
-    const conditions: Record<string, string>[] = [{ serverURL }, { userID: uid }];
+    const conditions: Record<string, string>[] = [{ userID: uid }];
     if (accountUID) conditions.push({ accountID: accountUID });
     return chain(toDeferred(library.findStoredItems(conditions)), (items) =>
-      whenAll(items.map((item) => library.removeItem(item))),
+      whenAll(items.filter((item) => isSameServer(item, { serverURL })).map((item) => library.removeItem(item))),
     ).fail((reason) => logger.error(`The documents of ${uid} could not be removed: ${describeError(reason)}`));
   }
 

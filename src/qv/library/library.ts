@@ -104,7 +104,7 @@ export class Library extends EventSource {
   }
 
   findByUserID(serverURL: string, userID: string, accountID?: string | null): JQuery.Promise<LibraryItem[]> {
-    return this.findItems([{ serverURL }, { userID }, accountID ? { accountID } : {}]);
+    return this.findOnServer(serverURL, [{ userID }, accountID ? { accountID } : {}]);
   }
 
   /** On any server. */
@@ -115,8 +115,8 @@ export class Library extends EventSource {
   /** One account's own copy of a document. */
   findCopy(identity: DocumentIdentity): JQuery.Promise<LibraryItem | undefined> {
     const { userID, accountID, portalID, id } = identity;
-    const copies = this.findItems([{ userID }, { accountID }, { portalID }, { id }]);
-    return chain(copies, (items) => items.find((item) => isSameServer(item, identity)));
+    const copies = this.findOnServer(identity.serverURL, [{ userID }, { accountID }, { portalID }, { id }]);
+    return chain(copies, ([copy]) => copy);
   }
 
   /** Only documents that may be shown. */
@@ -184,6 +184,11 @@ export class Library extends EventSource {
     return chain(this.updateItem(item, { path: null, recalled: true }), () =>
       toDeferred(eraseDocument(directoryPath, paths)),
     );
+  }
+
+  /** Documents may have been stored under another spelling of the address. */
+  private findOnServer(serverURL: string | undefined, conditions: Condition[]): JQuery.Promise<LibraryItem[]> {
+    return chain(this.findItems(conditions), (items) => items.filter((item) => isSameServer(item, { serverURL })));
   }
 
   private announceUpdate(item: LibraryItem, changed?: object): void {

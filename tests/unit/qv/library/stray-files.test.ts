@@ -238,4 +238,9 @@ test('documents outlive a start only with their user, unless they never had one'
   await removeOwnerlessDocuments();
   expect((await library.findItems()).map(({ id }) => id)).toEqual(['own', 'public', 'sample', 'unknown']);
   expect(await deviceFiles()).toHaveLength(4);
+
+  // Recalls and wipes reach a document too whose server's address was stored in another spelling.
+  expect(await library.findByUserID(serverURL, uid ?? '')).toMatchObject([{ id: 'own' }]);
+  await AccountManager.getInstance().removeLibraryItems(user);
+  expect((await library.findItems()).map(({ id }) => id)).toEqual(['public', 'sample', 'unknown']);
 });
