@@ -146,9 +146,9 @@ export class FolderWalk {
         logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
       whenCurrent(running, () => void recheck().catch(report));
     } else if (item && !item.expired) {
-      whenCurrent(importManager.refresh(item, undefined, null, document, true), onCurrent);
+      whenCurrent(importManager.refresh(item, undefined, null, { content: document, unattended: true }), onCurrent);
     } else {
-      whenCurrent(importManager.import(owner.user, owner.account, document, null, true), onCurrent);
+      whenCurrent(importManager.import(owner.user, owner.account, document, null, { unattended: true }), onCurrent);
     }
   }
 

@@ -14,6 +14,16 @@ import { DownloadManager } from 'qv/storage/download-manager';
 import { FilePaths } from 'qv/storage/file-paths';
 import { ImportOperation } from 'qv/storage/import-operation';
 
+export interface ImportOptions {
+  /** Nobody has asked for the document. */
+  unattended?: boolean;
+}
+
+export interface RefreshOptions extends ImportOptions {
+  /** The server's latest record of the document. Without it, the job asks for that. */
+  content?: Content;
+}
+
 const CONSTRUCTION_KEY = Symbol('getInstance');
 
 const logger = getLogger('qv.library.ImportManager');
@@ -46,16 +56,13 @@ export class ImportManager {
     return ImportManager.instance;
   }
 
-  /**
-   * Queues a document, unless it is queued for that account already. `uriPath` is an address to fetch it from. One that
-   * nobody has asked for is `unattended`.
-   */
+  /** Queues a document, unless it is queued for that account already. `uriPath` is an address to fetch it from. */
   import(
     user: User,
     account: Pick<Account, 'uid'>,
     content: Content,
     uriPath?: string | null,
-    unattended = false,
+    { unattended }: ImportOptions = {},
   ): ImportOperation {
     const { portalID, uid } = content;
     const queued = this.findJob(identityOf(user, account, content));
@@ -64,16 +71,12 @@ export class ImportManager {
     return this.enqueue(new ImportOperation(content, download, newLocation()), 'Import', this.syncInProgress);
   }
 
-  /**
-   * Fetches a document anew, ahead of the other imports; the job fails with status 304 or 204 when the copy is up to
-   * date. `content` is the server's latest record of the document; without it, the job asks for that.
-   */
+  /** Fetches a document anew, ahead of the other imports. The job fails with status 304 or 204 when the copy is up to date. */
   refresh(
     item: LibraryItem,
     dateModified: number | null = item.downloadedAt?.valueOf() ?? null,
     appServiceResource: AppServiceResource | null = null,
-    content?: Content,
-    unattended = false,
+    { content, unattended }: RefreshOptions = {},
   ): ImportOperation {
     const { serverURL, userID, accountID, portalID, id, directoryPath, fileName, path } = item;
     const location = isInLibrary(directoryPath) && fileName ? { directoryPath, fileName } : locationOf(path);

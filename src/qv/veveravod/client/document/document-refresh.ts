@@ -54,7 +54,9 @@ async function download(request: RefreshRequest): Promise<void> {
     return;
   }
   const date = item.downloadedAt?.valueOf();
-  await failOnCancel(ImportManager.getInstance().refresh(item, date, appServiceResource, undefined, !showMessages));
+  await failOnCancel(
+    ImportManager.getInstance().refresh(item, date, appServiceResource, { unattended: !showMessages }),
+  );
 }
 
 const isRecall = (failure: unknown) => apiErrorIn(failure).code === APIError.REPORT_RECALLED;
