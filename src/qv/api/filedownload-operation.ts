@@ -109,9 +109,9 @@ export class FileDownloadOperation<Result = FileEntry> extends NetworkOperation<
 
   /** In the browser host, only an ordinary request shows whether a redirect leads to a sign-in. */
   private askWithoutTransfer(error: NativeHttpError, settings: RequestSettings, { outcome }: Run): void {
-    new AjaxOperation({ ...settings, dataType: undefined, xhrFields: undefined })
-      .execute()
-      .always((answer: unknown) => outcome.reject(answer instanceof APIError ? answer : error));
+    const request = new AjaxOperation({ ...settings, dataType: undefined, xhrFields: undefined });
+    request.mayPrompt = this.mayPrompt;
+    request.execute().always((answer: unknown) => outcome.reject(answer instanceof APIError ? answer : error));
   }
 
   private askForCredentials(error: NativeHttpError, settings: RequestSettings, run: Run): void {

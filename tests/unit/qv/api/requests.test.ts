@@ -1,5 +1,6 @@
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Account } from 'qv/accounts/account';
 import { User } from 'qv/accounts/user';
 import { AjaxOperation } from 'qv/api/ajax-operation';
@@ -7,7 +8,7 @@ import { APIError } from 'qv/api/api-error';
 import { downloadRetry } from 'qv/api/download-retry';
 import { FileDownloadOperation } from 'qv/api/filedownload-operation';
 import { NativeHttpError } from 'qv/api/native-http-error';
-import type { RequestSettings } from 'qv/api/network-operation';
+import { NetworkOperation, type RequestSettings } from 'qv/api/network-operation';
 import { URL } from 'qv/api/url';
 import { APIV1 } from 'qv/api/v1/api-v1';
 import { StorageAPIV1 } from 'qv/api/v1/storage-api-v1';
@@ -290,5 +291,18 @@ describe('the steps of a download', () => {
     native.fileTransfer = { create: () => ({ download, abort: vi.fn() }) };
     expect(await failureOf(new FileDownloadOperation(settings, null, null, 'file').execute())).toMatchObject(failure);
     expect(download).toHaveBeenCalledTimes(transfers);
+  });
+
+  test('a redirect that nobody waits for asks for no password in the hosted client', async () => {
+    vi.spyOn(Environment, 'isChrome').mockReturnValue(true);
+    const prompt = vi.spyOn(NetworkOperation, '_authenticationPrompt');
+    vi.spyOn($, 'ajax').mockReturnValue(
+      $.Deferred().reject({ status: 401, getResponseHeader: () => 'Basic realm="x"' }, 'error', '') as never,
+    );
+    const download = vi.fn((_source, _target, _success, fail) => queueMicrotask(() => fail(report(302))));
+    native.fileTransfer = { create: () => ({ download, abort: vi.fn() }) };
+    const unattended = setProperties(new FileDownloadOperation(settings, null, null, 'file'), { mayPrompt: false });
+    expect(await failureOf(unattended.execute())).toMatchObject({ status: 302 });
+    expect(prompt).not.toHaveBeenCalled();
   });
 });
