@@ -56,7 +56,7 @@ export class DrawnRange {
     const [measure] = this.object.measures;
     if (this.stack !== 'chart' || measure.aggregation !== 'sum' || measure.per) return false;
     const hasGaps = this.object.dimensions.some((dimension) => cube.dimensionOf(dimension).hasGaps);
-    return !hasGaps && !cube.table.columnOf(measure).numbers.some((number) => number < 0);
+    return !hasGaps && !cube.table.hasNegatives(measure);
   }
 
   private addGroups(groups: ChartGroups): void {

@@ -72,7 +72,8 @@ export function labelOf(value: FieldValue, definition: FieldDefinition): string 
 }
 
 function onOneLine(text: string): string {
-  if (!/[\r\n]/.test(text)) return text;
+  // Faster than a pattern. A pie has a label for each wedge, at each node.
+  if (!text.includes('\n') && !text.includes('\r')) return text;
   const lines = text.split(/[\r\n]+/);
   return lines.map((line) => line.trim()).join(' ');
 }

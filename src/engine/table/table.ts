@@ -22,6 +22,9 @@ export class Table {
     return field.definition.dataType === 'DATE' ? column.groupDates(field.definition) : column.dimension;
   });
 
+  /** Whether any row has a value below zero. */
+  readonly hasNegatives = memoize((field: Field) => this.columnOf(field).numbers.some((number) => number < 0));
+
   constructor(
     readonly rowCount: number,
     private readonly columns: ReadonlyMap<string, Column>,
