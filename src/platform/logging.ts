@@ -119,17 +119,19 @@ export class Logger {
 }
 
 /**
- * The reason of any failure, for the log: of an error, its message and stack. Secrets stay out: those in the queries of
- * addresses, and whatever else a server's answer holds.
+ * The reason of any failure, for the log: of an error, its message, stack and cause. Secrets stay out: those in the
+ * queries of addresses, and whatever else a server's answer holds.
  */
 export function describeError(error: unknown): string {
   if (error == null) return 'no reason given';
   const text = String(error);
   if (text.startsWith('[object ')) return JSON.stringify(error, TELLING_MEMBERS);
   const summary = text.replace(ADDRESS_WITH_QUERY, '$1');
-  if (!(error instanceof Error) || !error.stack) return summary;
+  if (!(error instanceof Error)) return summary;
+  const { stack = '', cause } = error;
   // Not every browser begins the stack with the message.
-  return error.stack.startsWith(text) ? summary + error.stack.slice(text.length) : `${summary}\n${error.stack}`;
+  const trace = stack.startsWith(text) ? stack.slice(text.length) : stack && `\n${stack}`;
+  return `${summary}${trace}${cause === undefined ? '' : `\nCaused by ${describeError(cause)}`}`;
 }
 
 /** The one logger of a dotted name, such as "qv.storage.DownloadManager". */

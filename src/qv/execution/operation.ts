@@ -227,7 +227,7 @@ export class Operation<Result = unknown, Raw = Result> extends EventSource {
 
   private giveUp(failure: unknown[]): void {
     this.log('warn', 'exception uncaught');
-    logger.warn(...failure.map(describeError));
+    logger.warn(failure.map(describeError).join(', '));
     this.reject(failure);
   }
 

@@ -76,6 +76,11 @@ describe('the developer log', () => {
 test.each([
   { kind: 'an error', failure: new TypeError('Broken'), reason: /^TypeError: Broken\n +at / },
   {
+    kind: 'an error with a cause',
+    failure: new Error('Failed to open', { cause: new RangeError('Too new') }),
+    reason: /^Error: Failed to open\n[\s\S]*\nCaused by RangeError: Too new\n/,
+  },
+  {
     kind: 'a DOM exception',
     failure: new DOMException('Full', 'QuotaExceededError'),
     reason: /^QuotaExceededError: Full/,
