@@ -306,7 +306,7 @@ export class AccountManager extends EventSource implements AccountFilter {
       for (const account of change.oldItems?.flatMap(accountsOf).filter(isGone) ?? []) this.clearOut(user, account.uid);
     } else if (change?.kind === CollectionEvent.KIND_INSERT && user) {
       if (!user.isPublic) passcodeLock?.register();
-      if (user.device && !user.device.title) this.accountAPI?.registerDevice(user);
+      if (user.device && !user.device.title) this.accountAPI?.registerDevice(user).fail(noop);
     }
 
     for (const entry of this.accounts) this.dismissIfBlocked(entry);

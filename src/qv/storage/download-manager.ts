@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import { keepStorage } from 'platform/device-storage';
 import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
@@ -107,6 +108,7 @@ function quotaFor(job: DownloadOperation): QuotaOperation {
       .done(({ fileSize }) => {
         if (fileSize) quota.requestedSpace = Number(fileSize) + MEGABYTE;
       })
+      .fail(noop)
       .always(() => asked.resolve(undefined));
     return asked.promise();
   };
