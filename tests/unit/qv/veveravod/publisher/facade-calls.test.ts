@@ -167,6 +167,11 @@ test.each([{ xml: '<sheet/>' }, '<sheet/>'])("a spreadsheet's XML is read from %
   expect((await facade.getSpreadsheetXML(null, 'q1')).documentElement.tagName).toBe('sheet');
 });
 
+test('the version and the data sources are known without a call', async () => {
+  expect(await Promise.all([facade.getVersion(), facade.getDataSource()])).toEqual([1, []]);
+  expect(call).not.toHaveBeenCalled();
+});
+
 test('a document becomes a cube without sending its data sources', async () => {
   Document.getInstance().clear();
   Document.getInstance().assign({ title: 'Quarter', dataSources: [{}] });
