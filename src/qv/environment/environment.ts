@@ -53,7 +53,7 @@ export const Environment = {
   fontFamily(): string {
     if (Environment.isWindows()) return 'Segoe UI';
     // Roboto is Android's own sans-serif. Elsewhere the generic family may be far wider than the page's text.
-    return Environment.isChrome() ? 'Arial, sans-serif' : 'Roboto, Inter, Arial, sans-serif';
+    return Environment.isChrome() ? 'Arial, Roboto, Inter, sans-serif' : 'Roboto, Inter, Arial, sans-serif';
   },
 };
 
