@@ -134,7 +134,7 @@ export function describeError(error: unknown): string {
   return `${summary}${trace}${cause === undefined ? '' : `\nCaused by ${describeError(cause)}`}`;
 }
 
-/** The one logger of a dotted name, such as "qv.storage.DownloadManager". */
+/** The one logger of a dotted name, such as "qv.library.DownloadManager". */
 export function getLogger(name: string): Logger {
   let logger = loggers.get(name);
   if (!logger) {
