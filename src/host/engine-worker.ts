@@ -9,8 +9,8 @@ interface PendingCall {
 
 /**
  * How long the engine may be silent while questions wait, once it has loaded: that takes as long as the network and the
- * device need. Its own limits keep every document well below this; a worker
- * that is stuck all the same, or has died without a word, is given up.
+ * device need. Its own limits keep every document well below this; a worker that is stuck all the same, or has died
+ * without a word, is given up.
  */
 const PATIENCE_SECONDS = 15;
 

@@ -19,7 +19,7 @@ export interface Span {
   end: number;
 }
 
-/** The nodes of a level, in the order in which rows first reach them. */
+/** The nodes of a level, in the order of their numbers. */
 interface NewNodes {
   parents: Uint32Array;
   codes: Uint32Array;
@@ -50,7 +50,7 @@ export class Tree {
   private readonly ownDates: (Float64Array | undefined)[];
   private rowIndex?: RowIndex;
 
-  /** Takes one pass over the rows per level. */
+  /** Takes a pass or two over the rows per level. */
   constructor(
     readonly levels: readonly Dimension[],
     rowCount: number,
