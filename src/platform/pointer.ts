@@ -25,6 +25,12 @@ export function changedPointer(event: PointerInput): PointerPosition {
   return event.changedTouches?.[0] ?? event.touches?.[0] ?? event;
 }
 
+/** Whether a click comes from the keyboard or from assistive technology. */
+export function isPointerless(click: Event): boolean {
+  // Before version 18.2, Safari's clicks name no pointer. They count its presses, as all do.
+  return 'pointerType' in click ? click.pointerType === '' : click instanceof UIEvent && click.detail === 0;
+}
+
 /** How far apart two pointers are in the viewport, on the axis where they differ most. */
 export function axisDistance(a: PointerPosition, b: PointerPosition): number {
   return Math.max(Math.abs((a.clientX ?? 0) - (b.clientX ?? 0)), Math.abs((a.clientY ?? 0) - (b.clientY ?? 0)));

@@ -1,4 +1,4 @@
-import { axisDistance, changedPointer, type PointerInput } from 'platform/pointer';
+import { axisDistance, changedPointer, isPointerless, type PointerInput } from 'platform/pointer';
 
 /**
  * A press and release on one spot, by finger or mouse, or a button's activation from the keyboard.
@@ -78,11 +78,9 @@ class TapRecogniser {
     this.raise(pressed.isConnected ? pressed : event.target, event);
   };
 
-  /** A click without a pointer comes from the keyboard or from assistive technology. */
   private readonly onClick = (event: Event): void => {
-    const isPointerless = event instanceof PointerEvent && event.isTrusted && event.pointerType === '';
     const isControl = event.target instanceof Element && event.target.matches('button, a[href]');
-    if (!isPointerless || !isControl || this.answeredClicks.has(event)) return;
+    if (!isPointerless(event) || !event.isTrusted || !isControl || this.answeredClicks.has(event)) return;
     this.answeredClicks.add(event);
     this.raise(event.target, event);
   };

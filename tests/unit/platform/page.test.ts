@@ -1,6 +1,6 @@
 import { $, transition } from 'platform/page';
 import { POINTER_KINDS, useHand } from 'support/gestures';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 function show(markup: string): JQuery {
@@ -45,12 +45,19 @@ describe.each(POINTER_KINDS)('tap by %s', (kind) => {
   });
 });
 
-test('a button is tapped from the keyboard', async () => {
+test('a button is tapped from the keyboard, also where clicks name no pointer', async () => {
   const tapped = vi.fn();
   const $button = show('<div class="subject"><button>OK</button></div>').on('tap', tapped).find('button');
   $button.on('tap', () => undefined)[0].focus();
   await userEvent.keyboard('{Enter}');
   expect(tapped).toHaveBeenCalledOnce();
+
+  const { pointerType } = Object.getOwnPropertyDescriptors(PointerEvent.prototype);
+  onTestFinished(() => void Object.defineProperty(PointerEvent.prototype, 'pointerType', pointerType));
+  Reflect.deleteProperty(PointerEvent.prototype, 'pointerType');
+  await userEvent.keyboard('{Enter}');
+  await userEvent.click($button[0]);
+  expect(tapped).toHaveBeenCalledTimes(3);
 });
 
 describe('transition', () => {

@@ -1,4 +1,4 @@
-import type { PointerInput } from 'platform/pointer';
+import { isPointerless, type PointerInput } from 'platform/pointer';
 import { DeviceConfiguration } from 'qv/environment/device-configuration';
 import { DragGestureDetector } from 'qv/gestures/drag-gesture-detector';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
@@ -121,7 +121,7 @@ export class Intake {
 
   /** A click that no pointer made, such as one from the keyboard, has had no replay and goes through. */
   private onClick(click: MouseEvent): void {
-    const isReplaced = click.isTrusted && click.detail > 0 && this.hasTakenPress && !this.gesture.isClaimed;
+    const isReplaced = click.isTrusted && !isPointerless(click) && this.hasTakenPress && !this.gesture.isClaimed;
     if (isReplaced) swallow(click);
   }
 
