@@ -1,7 +1,7 @@
 import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { API } from 'qv/api/api';
-import type { AuthenticationChallenge } from 'qv/api/authentication-challenge';
+import type { AuthenticationChallenge, ChallengeHandler } from 'qv/api/authentication-challenge';
 import { ArrayList } from 'qv/collections/array-list';
 import { rejected } from 'qv/execution/settled';
 import { observe, type Thenable } from 'qv/execution/thenable';
@@ -18,6 +18,9 @@ interface ChallengeEntry {
 export class AuthenticationDelegate {
   readonly _challenges = new ArrayList<ChallengeEntry>();
   _activeChallengeEntry: ChallengeEntry | null = null;
+
+  /** A request may fail before there are texts to ask the user with. No challenge is answered until they are loaded. */
+  constructor(private readonly texts?: Thenable) {}
 
   /** Settles with the challenge, or with the queued one for the same protection space. */
   handleChallenge(challenge: AuthenticationChallenge): JQuery.Promise<unknown> {
@@ -47,10 +50,15 @@ export class AuthenticationDelegate {
     if (this._activeChallengeEntry || !entry) return;
     logger.debug('handleChallengeNow');
     this._activeChallengeEntry = entry;
-    observe(answer(entry.challenge) ?? rejected(), {
+    observe(this.answer(entry.challenge), {
       resolved: (value) => this.succeed(entry, value),
       rejected: (error) => this.fail(entry, error),
     });
+  }
+
+  private async answer(challenge: AuthenticationChallenge): Promise<unknown> {
+    await this.texts;
+    return handlerOf(challenge)?.handleChallenge(challenge) ?? rejected();
   }
 
   private succeed(entry: ChallengeEntry, value?: unknown): void {
@@ -72,8 +80,6 @@ export class AuthenticationDelegate {
   }
 }
 
-function answer(challenge: AuthenticationChallenge): Thenable | undefined {
-  if (challenge.sender === API) return API.handleChallenge(challenge);
-  const { user } = challenge.protectionSpace;
-  return user && API.apiForAccount(user)?.handleChallenge(challenge);
+function handlerOf({ sender, protectionSpace: { user } }: AuthenticationChallenge): ChallengeHandler | undefined {
+  return sender === API ? API : user && API.apiForAccount(user);
 }

@@ -51,10 +51,10 @@ async function configureAndOfferTour(language: Promise<unknown>): Promise<void> 
 async function initialize(): Promise<void> {
   Application.appName = 'Orlani Zaderudar';
   Application.version = native.appinfo?.versionName ?? navigator.appVersion;
-  API.authDelegate = new AuthenticationDelegate();
   if (!(Environment.isChrome() && Environment.local)) installErrorHandler();
 
   const language = loadLanguage();
+  API.authDelegate = new AuthenticationDelegate(language);
   await Promise.all([
     Environment.isChrome() && startBrowserSession(language),
     configureAndOfferTour(language),
