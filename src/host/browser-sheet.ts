@@ -24,7 +24,8 @@ export class BrowserSheet {
     dialog.append(this.content);
     dialog.ariaLabel = site;
     dialog.setAttribute('closedby', onLeave ? 'closerequest' : 'none');
-    dialog.onclose = onLeave ?? null;
+    // Browsers that don't know that attribute let Escape close any dialog.
+    dialog.onclose = onLeave ?? (() => dialog.isConnected && dialog.showModal());
     this.remove = showDeviceDialog(dialog, onLeave);
   }
 

@@ -107,6 +107,15 @@ test('the app hears nothing of the presses and keys in the date chooser, and Bac
   expect(heard).toEqual(['backbutton']);
 });
 
+test('a page without a close button stays, also where browsers let Escape close it', async () => {
+  const sheet = requirePlugin('inAppBrowser').open('/help/index.html', '_blank', 'hidecancel=yes');
+  const dialog = document.querySelector<HTMLDialogElement>('.host-browser');
+  dialog?.close();
+  await expect.poll(() => dialog?.open).toBe(true);
+  sheet.close();
+  expect(dialog?.isConnected).toBe(false);
+});
+
 test('secure storage reports a text that it cannot store, and goes on working', async () => {
   const secure = (action: string, ...args: string[]) => NativeCallUtil.call('SecureStorage', action, 'name', ...args);
   await secure('set', 'kept');
