@@ -35,8 +35,13 @@ export function buttonCount(barWidth: number, titleWidth: number, limit: number)
 
 /** Writes a path in one line. Where that has no room, what leads to the last part is cut before that part itself. */
 function writePath($line: JQuery, path: readonly string[], separator: string): JQuery {
-  const parts = path.length > 1 ? [path.slice(0, -1).join(separator), separator + path[path.length - 1]] : path;
-  return $line.empty().append(parts.map((part) => $('<span>').text(part)));
+  const parts = path.length > 1 ? [path.slice(0, -1).join(separator), path[path.length - 1]] : path;
+  const nodes = parts.flatMap((part, index) => {
+    const [name] = $('<span>').text(part);
+    // Inside an Arabic name, the separator would change sides.
+    return index === 0 ? [name] : [document.createTextNode(separator), name];
+  });
+  return $line.empty().append(nodes);
 }
 
 /** What a document shows in the navigation bar: its title on the left, and on the right the items that fit. */
