@@ -10,7 +10,8 @@ export function followSiteSession(): void {
   document.addEventListener('resume', () => {
     window.globalUserUID = undefined;
     const script = document.createElement('script');
-    script.src = SESSION_SCRIPT;
+    // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
+    script.src = `${SESSION_SCRIPT}?${Date.now()}`;
     script.onload = () => {
       if (user && window.globalUserUID !== user) location.replace(location.pathname);
       user = window.globalUserUID;
