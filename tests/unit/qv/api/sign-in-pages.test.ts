@@ -1,5 +1,6 @@
 import { native } from 'platform/native';
 import type { WebAuthenticationBroker } from 'platform/native/web-authentication';
+import { $ } from 'platform/page';
 import { User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { API } from 'qv/api/api';
@@ -142,14 +143,18 @@ describe('on Windows', () => {
   });
 });
 
-test('challenges take turns by server and user, and a late answer settles only its own', async () => {
-  const delegate = new AuthenticationDelegate();
+test('challenges wait for texts and take turns by server and user, and a late answer settles only its own', async () => {
+  const texts = $.Deferred();
+  const delegate = new AuthenticationDelegate(texts);
   const context = `${(await startServer()).url[2]}/sign-in`;
   const ask = (serverURL: string, portal?: string) => {
     const space = new ProtectionSpace(User.fromObject({ uid: 'same', serverURL }), null, portal);
     return delegate.handleChallenge(new AuthenticationChallenge(space, { sender: API, context }));
   };
   const [first, again, second] = [ask('https://one'), ask('https://ONE/', 'portal'), ask('https://two')];
+  await new Promise(requestAnimationFrame);
+  expect(frames()).toHaveLength(0);
+  texts.resolve();
   await expect.poll(frames).toHaveLength(1);
 
   delegate._challengeFailHandler(new Cancel());
