@@ -16,7 +16,10 @@ const PROGRESS_DELAY_MS = 100;
 export class TemplateImport extends Operation<LibraryItem> {
   readonly _itemId: string;
 
-  constructor(readonly item: LibraryItem) {
+  constructor(
+    readonly item: LibraryItem,
+    private readonly mayPrompt = true,
+  ) {
     super();
     this._itemId = item.id;
     this.name = `TemplateImportManager Import ${item.id}`;
@@ -38,7 +41,7 @@ export class TemplateImport extends Operation<LibraryItem> {
       const name = UidUtil.generateUID();
       const fullPath = `/${item.directoryPath}/${name}.zpx`;
       const dataDirectory = (native.appinfo?.dataDirectory ?? '').replace(/\/$/, '');
-      const hydration = TemplateImporter.hydrate(template.path, dataDirectory + fullPath);
+      const hydration = TemplateImporter.hydrate(template.path, dataDirectory + fullPath, this.mayPrompt);
       await hydration.on(Operation.PROGRESS_EVENT, (_event, fraction) => {
         clearTimeout(timer);
         report(fraction);
@@ -63,9 +66,12 @@ export class TemplateImportManager {
     return TemplateImportManager.instance;
   }
 
-  /** Any item may be handed in: one without templates is resolved with as it is. */
-  import(libraryItem: LibraryItem): TemplateImport {
-    const job = new TemplateImport(libraryItem);
+  /**
+   * Any item may be handed in: one without templates is resolved with as it is. `mayPrompt` tells whether the user may be
+   * asked for a password.
+   */
+  import(libraryItem: LibraryItem, mayPrompt?: boolean): TemplateImport {
+    const job = new TemplateImport(libraryItem, mayPrompt);
     this.imports.addItem(job);
     job.promise.always(() => job.off());
     return job;

@@ -26,11 +26,12 @@ function follow(
   reportId: ReportId,
   reply: ImportReply | undefined,
   reportProgress: ReportProgress,
+  mayPrompt: boolean,
 ): JQuery.Promise<DocumentRecord> {
   if (reply?.document) return resolved(reply.document);
   if (!reply?.httpRequest) return rejected(reply?.error?.message);
   if (reply.progress) reportProgress(reply.progress.fractionComplete);
-  const step = TemplateImporter.requestData(reportId, reply.httpRequest);
+  const step = TemplateImporter.requestData(reportId, reply.httpRequest, mayPrompt);
   return step.on(Operation.PROGRESS_EVENT, (_event, fraction) => reportProgress(fraction)).promise;
 }
 
@@ -39,14 +40,14 @@ export const TemplateImporter = {
   getLogger: () => logger,
 
   /** Writes the document to `destinationPath`. The operation has started, and raises `PROGRESS_EVENT`. */
-  hydrate(templatePath: string, destinationPath: string): Hydration {
+  hydrate(templatePath: string, destinationPath: string, mayPrompt = true): Hydration {
     const files = `template ${templatePath}. ZPX: ${destinationPath}`;
     return start('TemplateImporter Hydrate', (reportProgress) => {
       logger.debug(`Open template at path ${templatePath} to ${destinationPath}`);
       return chain(OrlaniData.openReport(templatePath, false), (reportId) => {
         logger.debug(`Import template at path ${templatePath}`);
         return chain(OrlaniData.import(reportId, destinationPath), (reply) =>
-          follow(reportId, reply, reportProgress).always(() => reply?.httpRequest && reportProgress(1)),
+          follow(reportId, reply, reportProgress, mayPrompt).always(() => reply?.httpRequest && reportProgress(1)),
         )
           .done(() => logger.debug(`Hydration complete for ${files}`))
           .fail((failure) => logger.debug(`Hydration failed for ${files} ${describeError(failure)}`))
@@ -56,16 +57,18 @@ export const TemplateImporter = {
   },
 
   /** Fetches one request for the engine, and then those that follow from it. */
-  requestData(reportId: ReportId, httpRequest: HttpRequestRecord): Hydration {
+  requestData(reportId: ReportId, httpRequest: HttpRequestRecord, mayPrompt = true): Hydration {
     const { url } = httpRequest;
     return start('TemplateImporter requestData', (reportProgress) => {
       logger.debug(`Template Importer request data: ${withoutQuery(url)}`);
-      const fetched = TemplateAPI.requestData(httpRequest).promise;
+      const request = TemplateAPI.requestData(httpRequest, false);
+      request.mayPrompt = mayPrompt;
+      const fetched = request.execute();
       fetched.fail((failure) => logger.debug(`Odata request failed ${withoutQuery(url)}: ${describeError(failure)}`));
       const handedOver = chain(fetched, ({ data, headers, reply }) =>
         OrlaniData.httpResponse(reportId, { httpResponse: { url, headers, statusCode: reply.status } }, data),
       );
-      return chain(handedOver, (reply) => follow(reportId, reply, reportProgress));
+      return chain(handedOver, (reply) => follow(reportId, reply, reportProgress, mayPrompt));
     });
   },
 };

@@ -1,3 +1,4 @@
+import { $ } from 'platform/page';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import { Operation } from 'qv/execution/operation';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
@@ -40,6 +41,14 @@ test('fills in a template with progress, replaces the result next time, and keep
   await server.unpublish('data');
   await failureOf(manager.import(item).promise);
   expect([await titleInFile(item), await deviceFiles()]).toEqual(['Shop', files]);
+});
+
+test('asks nobody for a password when nobody has started the import', async () => {
+  const { server, item } = await setUp();
+  options.zpt = true;
+  await server.set({ gate: 'basic' });
+  expect(await failureOf(manager.import(item, false).promise)).toMatchObject({ reply: { status: 401 } });
+  expect($('.alert')).toHaveLength(0);
 });
 
 test('with the option off, refuses a template and goes on to the next item', async () => {

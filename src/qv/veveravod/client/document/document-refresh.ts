@@ -1,7 +1,7 @@
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
-import { isUpToDate } from 'qv/api/http-error';
+import { HttpError, isUpToDate } from 'qv/api/http-error';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { failOnCancel } from 'qv/api/promises';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
@@ -61,12 +61,17 @@ async function download(request: RefreshRequest): Promise<void> {
 
 const isRecall = (failure: unknown) => apiErrorIn(failure).code === APIError.REPORT_RECALLED;
 
+/** Whether the server only wants the user to sign in, be it by a page or by a password. */
+function wantsSignIn(failure: unknown): boolean {
+  return failure instanceof APIError || (failure instanceof HttpError && failure.getStatus() === 401);
+}
+
 async function tellUser(failure: unknown, request: RefreshRequest): Promise<void> {
   if (isUpToDate(failure)) {
     sayUpToDate(request);
   } else if (isRecall(failure)) {
     await RecallManager.alert(request.item, true);
-  } else {
+  } else if (request.showMessages || !wantsSignIn(failure)) {
     showDownloadFailure(failure);
   }
 }
@@ -83,7 +88,8 @@ export async function refreshDocument(request: RefreshRequest): Promise<void> {
       // A template's data can change while its file does not, so it is filled in again all the same.
       if (item.templates.length === 0 || failure instanceof Cancel || isRecall(failure)) throw failure;
     });
-    if (item.templates.length > 0) await failOnCancel(TemplateImportManager.getInstance().import(item));
+    if (item.templates.length === 0) return;
+    await failOnCancel(TemplateImportManager.getInstance().import(item, request.showMessages));
   } catch (failure) {
     await tellUser(failure, request);
   }

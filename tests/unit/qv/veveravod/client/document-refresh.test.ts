@@ -48,6 +48,12 @@ test('an unchanged document is remarked on only when the user asked', async () =
   expect(await answerAlert(/OK/)).toContain('most recent data');
 });
 
+test.each(['basic', 'form'] as const)('a refresh of the app’s own says nothing of a sign-in (%s)', async (gate) => {
+  await server.set({ gate });
+  await refresh(false);
+  expect($('.alert')).toHaveLength(0);
+});
+
 test('a recall is handled even when the item has a template to fall back on', async () => {
   item.addFile({ name: 'shop.zpt', fullPath: `/${item.directoryPath}/shop.zpt` });
   await server.recall('shop');
