@@ -168,6 +168,19 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await app.settled();
       await app.press('Back', 'Original Parameter Set');
       await expect.poll(amounts).toContain('$1,253,761');
+
+      await test.step('once the original has been refreshed, a set wants to follow', async () => {
+        const { source } = server.site.catalog.require('regional-sales');
+        const csv = source?.csv?.replace(/-01,/g, '-01,9');
+        await server.revise('regional-sales', { source: source && { ...source, csv } });
+        await close(app);
+        await app.chooseMenuItem('sync');
+        await app.answerAlert('Update');
+        await app.documentShown('Regional Sales');
+        await app.chooseMenuItem('parameters');
+        await app.press('Trade');
+        await expect(app.alert).toContainText('Update Complete');
+      });
     });
 
     test('retries a failed parameter set on a tap', async ({ app, server, expectedErrors }) => {

@@ -161,8 +161,9 @@ export const ParametersApi = {
     const index = sets.findLastIndex((set) => set.id === id);
     if (index < 1) return sets;
     const { filePath = sets[index].path, fileName = sets[index].fileName, deleteSet } = changes;
+    const done = { status: null, valuesInFile: undefined, isOutdated: undefined };
     if (deleteSet) sets.splice(index, 1);
-    else Object.assign(sets[index], { status: null, path: filePath, fileName, valuesInFile: undefined });
+    else Object.assign(sets[index], done, { path: filePath, fileName });
     return sets;
   },
 

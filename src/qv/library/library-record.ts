@@ -85,7 +85,10 @@ export function versionOf({ content, versionUID }: ItemMetadata): string {
   return content?.versionUid || versionUID || '';
 }
 
-/** A copy of the record with the patch applied. Bookmarks point into the data, so another version starts without. */
+/**
+ * A copy of the record with the patch applied. Bookmarks point into the data, so another version starts without, and the
+ * parameter sets still have the data of the version before.
+ */
 export function applyPatch(record: LibraryRecord, { fields, entries, preferencesBase }: RecordPatch): LibraryRecord {
   const patched = { ...record, ...fields };
   if (preferencesBase !== undefined) {
@@ -94,10 +97,11 @@ export function applyPatch(record: LibraryRecord, { fields, entries, preferences
   if (Object.keys(entries).length > 0) {
     const metadata = parseMetadata(patched.metadata);
     const latest = { ...metadata, ...entries };
-    patched.metadata = JSON.stringify(latest);
     if (versionOf(latest) !== versionOf(metadata)) {
       patched.widgetPreferences = withoutBookmarks(patched.widgetPreferences);
+      latest.parameterSets = latest.parameterSets?.map((set) => ({ ...set, isOutdated: !set.original }));
     }
+    patched.metadata = JSON.stringify(latest);
   }
   return patched;
 }

@@ -25,6 +25,8 @@ export class ParameterSet {
   parameters: ParameterRecord[] = [];
   /** While a change of `parameters` has not been downloaded: the values for which the file was made. */
   valuesInFile?: ParameterRecord[];
+  /** Since its file was made, another version of the document has been downloaded. */
+  isOutdated?: boolean;
   id = UidUtil.generateUID();
 
   constructor(fields: Partial<ParameterSet> = {}) {

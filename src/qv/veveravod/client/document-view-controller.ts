@@ -18,7 +18,7 @@ import { NavigationController } from 'qv/ui/navigation-controller';
 import { ViewController } from 'qv/ui/view-controller';
 import { parseJsonBody } from 'qv/utils/json-body';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
-import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
+import { refreshDocument, shownParameterSet } from 'qv/veveravod/client/document/document-refresh';
 import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
 import { type DocumentView, DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/veveravod/client/document/document-view';
 import { clearScenes, DOCUMENT_VIEWS } from 'qv/veveravod/client/document/document-views';
@@ -239,7 +239,8 @@ export class DocumentViewController extends ViewController {
     view.applyBookmark(view.widgetPreferences?.bookmarkForLastLocation).done(() => {
       view.measure();
       view.layout();
-      if (this.document?.refreshType === 'AUTO' && this._refresh) this.syncDocument(false);
+      const refreshesItself = this.document?.refreshType === RefreshType.AUTO && this._refresh;
+      if (refreshesItself || shownParameterSet(this.libraryItem)?.isOutdated) this.syncDocument(false);
       view.on(DocumentViewEvent.REFRESH, () => this.syncDocument());
       this.$el.append(navigation.$el);
       navigation._handleAttachView();

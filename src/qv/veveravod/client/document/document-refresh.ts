@@ -28,7 +28,7 @@ export interface RefreshRequest {
 }
 
 /** The set that the item's file was made for; none if that is the document as it was published. */
-function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterSet | undefined {
+export function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterSet | undefined {
   return parameterSets.slice(1).find((set) => set.fileName === fileName);
 }
 
