@@ -48,11 +48,11 @@ export class AccountAPI {
   /**
    * Signs somebody in and adds them to the signed-in users. Resolves with the user, or with `CANCEL` when the page was
    * closed. Fails with a message and a title for an alert and, when the account exists, its user. A user whose tokens had
-   * been refused is back instead.
+   * been refused is back instead. Once `signal` is aborted, nothing more comes of it.
    */
-  static registerAccount(serverURL: string): JQuery.Promise<User | typeof AccountAPI.CANCEL> {
+  static registerAccount(serverURL: string, signal?: AbortSignal): JQuery.Promise<User | typeof AccountAPI.CANCEL> {
     const outcome = $.Deferred<User | typeof AccountAPI.CANCEL>();
-    AccountAPI.login(storedAddress(serverURL))
+    AccountAPI.login(storedAddress(serverURL), signal)
       .done((user) => {
         const manager = AccountManager.getInstance();
         const existing = manager.findUser(user);
@@ -76,10 +76,12 @@ export class AccountAPI {
   }
 
   /** Signs somebody in on a server, whose API is discovered afresh. The user is not stored. */
-  static login(serverURL: string): OperationPromise<User> {
+  static login(serverURL: string, signal?: AbortSignal): OperationPromise<User> {
     const user = User.fromObject({ serverURL });
     API.clearAPI(user);
-    return call('login', { user }, (requests) => requests.login(user));
+    const login = call('login', { user, signal }, (requests) => requests.login(user));
+    signal?.addEventListener('abort', () => login.cancel());
+    return login;
   }
 
   /** A new record of the user, as the server has it now. `tokenParameters` go to a sign-in, should one be needed. */

@@ -45,6 +45,8 @@ export interface CallScope {
   unattended?: boolean;
   /** The caller tells the user if the server does not answer. Otherwise the server's page is opened. */
   explainsSilence?: boolean;
+  /** Aborted once the user has turned away. A page that is still to come is then not opened. */
+  signal?: AbortSignal;
 }
 
 interface DiscoveryReply {
@@ -115,12 +117,16 @@ export class API {
   }
 
   /** The discovery of the user's server, shared by all calls until it fails. */
-  static _getAPIOperation(user: User, account?: Account | null, unattended?: boolean): Operation<ServerAPI> {
+  static _getAPIOperation(
+    user: User,
+    account?: Account | null,
+    { unattended, signal }: Pick<CallScope, 'unattended' | 'signal'> = {},
+  ): Operation<ServerAPI> {
     const { serverURL } = user;
     const known = API._APIOperations.get(serverURL);
     if (known) return known;
 
-    const discovery = namedOperation('api', () => discover({ user, account, unattended }));
+    const discovery = namedOperation('api', () => discover({ user, account, unattended, signal }));
     API._APIOperations.set(serverURL, discovery);
     discovery.promise.fail(() => {
       if (API._APIOperations.get(serverURL) === discovery) API._APIOperations.delete(serverURL);
@@ -150,7 +156,7 @@ export class API {
 
   /** Like `proxy`, with its arguments as a record. */
   private static guard<Result, Raw>(operation: Operation<Result, Raw>, scope: CallScope): OperationProxy<Result, Raw> {
-    const discovery = API._getAPIOperation(scope.user, scope.account, scope.unattended);
+    const discovery = API._getAPIOperation(scope.user, scope.account, scope);
     return API._proxy(operation, scope, [discovery, AccountManager.getInstance().unlock()]);
   }
 
@@ -212,7 +218,7 @@ function isUnanswered(failure: unknown): boolean {
 
 /** The page that a failure asks the user to see, if it asks for one. */
 function signInPageFor(failure: unknown, scope: CallScope): SignInPage | undefined {
-  if (scope.unattended) return undefined;
+  if (scope.unattended || scope.signal?.aborted) return undefined;
   // A redirect to a sign-in page on another origin looks, from here, like no answer at all.
   if (isUnanswered(failure)) return scope.explainsSilence ? undefined : singleSignOnPage({}, scope);
   if (!(failure instanceof APIError)) return undefined;

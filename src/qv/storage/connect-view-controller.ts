@@ -48,7 +48,7 @@ export interface ConnectOptions {
 
 const DEFAULT_ACCOUNTS_ALLOWED = '100';
 
-const { EVENT_VIEW_WILL_APPEAR, EVENT_VIEW_DID_APPEAR } = ViewController;
+const { EVENT_VIEW_WILL_APPEAR, EVENT_VIEW_DID_APPEAR, EVENT_VIEW_WILL_DISAPPEAR } = ViewController;
 
 /** The Connect tab: the accounts, with the ways to add, inspect, delete and browse them. */
 export class ConnectViewController extends ViewController {
@@ -62,6 +62,8 @@ export class ConnectViewController extends ViewController {
   private browser?: StorageViewController2;
   /** Set while the list is empty, until the chooser has been offered. */
   private offersChooser = false;
+  /** Ends the wait for a server that may take minutes to answer, or not to. */
+  private signingIn = new AbortController();
 
   constructor({
     title = getString('veveravod_client.Accounts'),
@@ -111,6 +113,7 @@ export class ConnectViewController extends ViewController {
   displayAccountCreation(): void {
     const chooser = new AccountTypeViewController();
     chooser.on(AccountTypeViewController.EVENT_CHANGE, (event, type: AccountType) => this.addAccountType(event, type));
+    chooser.on(EVENT_VIEW_WILL_DISAPPEAR, () => this.signingIn.abort());
     this.tab?.pushViewController(chooser);
   }
 
@@ -124,12 +127,14 @@ export class ConnectViewController extends ViewController {
     }
     const form = new AccountCreationViewES();
     form.on(AccountCreationViewES.EVENT_SUBMIT, (event, address: string) => this.registerDevice(event, address));
-    if (this.tab && !this.tab.presentedViewController) presentSheet(this.tab, form);
+    if (this.tab && !this.tab.presentedViewController) presentSheet(this.tab, form, () => this.signingIn.abort());
   }
 
   /** Signs in to a server. `event` is the address form's, when the address came from there. */
   registerDevice(event: { target: unknown } | null, serverURL: string): void {
-    AccountAPI.registerAccount(serverURL)
+    this.signingIn.abort();
+    this.signingIn = new AbortController();
+    AccountAPI.registerAccount(serverURL, this.signingIn.signal)
       .done((outcome) => {
         if (outcome === AccountAPI.CANCEL) return;
         if (this.tab?.presentedViewController) this.tab.dismissViewController();

@@ -295,6 +295,14 @@ test('a server that does not answer shows that in its page, unless the device is
   expect(await failureOf(AccountAPI.getUser(user))).toMatchObject({ isUnanswered: true });
 });
 
+test('an address that the user has turned away from opens no page', async () => {
+  const serverURL = 'http://127.0.0.1:1';
+  const leaving = new AbortController();
+  AccountAPI.registerAccount(serverURL, leaving.signal);
+  leaving.abort();
+  await expect.poll(() => API._APIOperations.has(serverURL)).toBe(false);
+});
+
 test('a page that completes without changing anything is not opened for ever', async () => {
   const server = await startServer();
   const { user } = await signInAs(server, 2, 'sam');
