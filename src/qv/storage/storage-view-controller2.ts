@@ -5,6 +5,7 @@ import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
+import { Cancel } from 'qv/api/cancel';
 import { StorageAPI } from 'qv/api/storage-api';
 import type { PortalRecord } from 'qv/api/storage-requests';
 import { UserStorageEvent } from 'qv/events/user-storage-event';
@@ -297,6 +298,8 @@ export class StorageViewController2 extends ViewController {
     const body = errorBodyOf(failure);
     const summary = clientText('Failed to retrieve portals');
     this.$el.append(createNotice('offline-icon', getString('Connection Failed')));
+    // Whoever has closed the sign-in page knows.
+    if (failure instanceof Cancel) return;
     Alert.show({
       title: body && clientText('Request Failed'),
       message: body?.message ?? body?.error_description ?? summary,
