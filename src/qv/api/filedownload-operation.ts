@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
+import { TransferErrorCode } from 'platform/native/file-transfer';
 import { $ } from 'platform/page';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { APIError } from 'qv/api/api-error';
@@ -27,8 +28,9 @@ interface Run {
 }
 
 /**
- * Downloads straight to a file, following redirects, jobs and task ids. Fails with a `NativeHttpError`, or with an
- * `APIError` when the answer asks for a sign-in. Progress comes as the byte counts and the abortable transfer.
+ * Downloads straight to a file, following redirects, jobs and task ids. Fails with a `NativeHttpError`, with an
+ * `APIError` when the answer asks for a sign-in, or with an `Error` when the device has no room for the file. Progress
+ * comes as the byte counts and the abortable transfer.
  */
 export class FileDownloadOperation<Result = FileEntry> extends NetworkOperation<Result, FileEntry> {
   /** Ends the transfer or the wait that is under way. */
@@ -72,7 +74,11 @@ export class FileDownloadOperation<Result = FileEntry> extends NetworkOperation<
     transfer
       .progress(run.outcome.notify)
       .done(run.outcome.resolve)
-      .fail((report) => this.interpret(new NativeHttpError(report), settings, run));
+      .fail((report) => {
+        const isUnsaved = report.code === TransferErrorCode.FILE && !report.http_status;
+        if (isUnsaved) run.outcome.reject(new Error(`The download could not be saved: ${report.errorThrown}`));
+        else this.interpret(new NativeHttpError(report), settings, run);
+      });
   }
 
   private interpret(error: NativeHttpError, settings: RequestSettings, run: Run): void {

@@ -275,6 +275,12 @@ describe('the steps of a download', () => {
 
   const toProvider = (query: string) => report(302, { Location: `https://idp/${query}`, 'Content-Type': 'text/html' });
   test.each([
+    {
+      name: 'a full disk',
+      given: { code: 1, source: '', target: '', errorThrown: 'No room' },
+      transfers: 1,
+      failure: new Error('The download could not be saved: No room'),
+    },
     { name: 'a repeated 201', given: report(201), transfers: 2, failure: { status: 201 } },
     { name: 'an unreadable job', given: report(202, JSON_TYPE, '?'), transfers: 1, failure: { status: 202 } },
     { name: 'Digest', given: report(401, { 'www-authenticate': 'Digest' }), transfers: 1, failure: { status: 401 } },
