@@ -47,7 +47,11 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
   private readonly levelID: string;
   private readonly $editButton: JQuery;
   private enabledSwitch?: SwitchCell;
-  private readonly $emptyNotice = createNotice('filter-icon', getString('veveravod_client.No Filters'));
+  private readonly $emptyNotice = createNotice(
+    'filter-icon',
+    getString('veveravod_client.No Filters'),
+    getString('veveravod_client.Add a filter to show only some of the rows'),
+  );
 
   constructor({ delegate, levelID, title, isPresented }: FiltersListOptions) {
     super({ title, classes: 'filters-list-view-controller' });
