@@ -17,7 +17,10 @@ export const PkFieldType = {
   /** Neither a text nor a date; a field without a type counts as a number. */
   isValue: (type: string | null | undefined): boolean => !TEXT_TYPES.includes(type) && type !== 'DATE',
 
-  /** Whether to mark a value as negative. A date before 1970 is held as a number below zero, and is none. */
-  isNegative: (value: unknown, type: string | null | undefined): boolean =>
-    PkFieldType.isValue(type) && Number(value) < 0,
+  /**
+   * Whether to mark a value as negative where it is written as `text`. One that rounds to nothing isn't, and neither is a
+   * date before 1970, which is held as a number below zero.
+   */
+  isNegative: (value: unknown, type: string | null | undefined, text: string): boolean =>
+    PkFieldType.isValue(type) && Number(value) < 0 && /[1-9∞]/.test(text),
 } as const;

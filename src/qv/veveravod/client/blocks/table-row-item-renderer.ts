@@ -50,7 +50,8 @@ export class TableRowItemRenderer extends View2 {
     $el.toggleClass('compressed', isCompressed).toggleClass('standard', !isCompressed);
     $el.find('.key-column-cell').text(data.name);
     this.$value.text(data.formattedValue).toggleClass('data-bar', data.showAsBar).toggleClass('is-link', !!this.link);
-    const color = PkFieldType.isNegative(data.value, data.dataType) ? this.badBarColor : this.goodBarColor;
+    const isNegative = PkFieldType.isNegative(data.value, data.dataType, data.formattedValue);
+    const color = isNegative ? this.badBarColor : this.goodBarColor;
     this.el.style.setProperty('--subject-color', color ?? '');
     this.drawBar(data);
   }

@@ -41,7 +41,7 @@ function rowAt(table: PeliskDataTable, row: number): TableRow {
   const text = table.getFormattedItemAt(row, VALUE_COLUMN);
   const link = text && PkFieldType.isString(dataType) ? URL.URLWithContext(text, dataType) : undefined;
   const cell = new CellData(value, (link ? readableText(text) : text) || NO_VALUE);
-  const isNegative = PkFieldType.isNegative(value, dataType);
+  const isNegative = PkFieldType.isNegative(value, dataType, text);
   return { key: table.getFormattedItemAt(row, KEY_COLUMN), cell, isNegative, link };
 }
 

@@ -50,8 +50,8 @@ export class SingleValueCell extends StravelTextBox {
     this.shrink = Boolean(format) && !PkFieldType.isString(format?.dataType);
     if (format && this.shrink) {
       const { NEGATIVE_DATA_FONT_COLOR: negative, ROW_FONT_COLOR: plain } = StravelStyles;
-      const color = PkFieldType.isNegative(value, format.dataType) ? negative : plain;
-      this.show(NumberFormatter2.format(value, format), color);
+      const text = NumberFormatter2.format(value, format);
+      this.show(text, PkFieldType.isNegative(value, format.dataType, text) ? negative : plain);
     } else if (record && linkOf(record)) {
       this.show(NumberFormatter2.format(value, format), StravelStyles.LINK_COLOR);
     } else {

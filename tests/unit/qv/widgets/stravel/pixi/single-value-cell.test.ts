@@ -13,6 +13,7 @@ const text = (value: string): CellValue => ({ value, format: { dataType: 'STRING
 
 test.each<{ data?: CellValue; shown: string; color: string; event?: string[]; opens?: string }>([
   { data: number(-12.5), shown: '-12.5', color: NEGATIVE },
+  { data: number(-0.04), shown: '0.0', color: PLAIN },
   { data: number(null), shown: '-', color: PLAIN },
   { data: { value: -86_400, format: { dataType: 'DATE' } }, shown: 'Dec 31, 1969', color: PLAIN },
   { data: text('Plain'), shown: 'Plain', color: PLAIN },
