@@ -43,6 +43,8 @@ const SELECTED_LABEL_DISTANCE = 3 / 4;
 const POINTER_CLEARANCE = POINTER_LENGTH + 7;
 /** For wedges too pale for the style's label colour. */
 const DARK_LABEL_COLOR = 0x000000ff;
+/** What the plate of a label adds to its size. */
+const PLATE_PADDING = { x: 10, y: 4 };
 
 /** What a pie shows at one moment. */
 export interface PiePicture {
@@ -62,18 +64,23 @@ export function hubRadiusOf(radius: number): number {
 
 type WedgeLabel = Label & { size: number };
 
+const widthOf = ({ text, size }: WedgeLabel) => (labelWidth(text) * size) / LABEL_SIZE;
+
 /** Whether two percentages, which are placed by their middles, would crowd each other. */
 function overlap(a: WedgeLabel, b: WedgeLabel): boolean {
-  const widthOf = ({ text, size }: WedgeLabel) => (labelWidth(text) * size) / LABEL_SIZE;
   const isBeside = Math.abs(a.x - b.x) >= (widthOf(a) + widthOf(b)) / 2;
   return !isBeside && Math.abs(a.y - b.y) < (a.size + b.size) / 2;
 }
 
-function wedgeLabelColor(style: ChartStyleDef, { percentage }: WedgeRecord, index: number): Rgba32 {
-  const { pieWedgeLabelColor, seriesColorCallback, backgroundColor } = style;
+/** What a wedge's label stands on. */
+function wedgeFaceColor({ seriesColorCallback, backgroundColor }: ChartStyleDef, wedge: WedgeRecord, index: number) {
   const { color } = paintOf(seriesColorCallback?.(index));
-  const pale = ColorUtil.interpolateColors(paintOf(backgroundColor).color, color, HOLLOW.fillAlpha);
-  const contrast = contrastOf(percentage < 0 ? pale : color, paintOf(pieWedgeLabelColor).color);
+  if (wedge.percentage >= 0) return color;
+  return ColorUtil.interpolateColors(paintOf(backgroundColor).color, color, HOLLOW.fillAlpha);
+}
+
+function wedgeLabelColor({ pieWedgeLabelColor }: ChartStyleDef, faceColor: number): Rgba32 {
+  const contrast = contrastOf(faceColor, paintOf(pieWedgeLabelColor).color);
   return contrast >= Contrast.SMALL_TEXT ? pieWedgeLabelColor : DARK_LABEL_COLOR;
 }
 
@@ -108,14 +115,17 @@ export class PieFace extends Container {
       if (!wedge) return [];
       const selected = index === selectedIndex;
       const fromCentre = selected ? selectedDistance : distance;
+      const faceColor = wedgeFaceColor(style, wedge, index);
       const label = {
         text: texts[index],
         x: Math.round(fromCentre * Math.cos(rotation - wedge.mid)),
         y: Math.round(fromCentre * Math.sin(rotation - wedge.mid)),
-        color: wedgeLabelColor(style, wedge, index),
+        color: wedgeLabelColor(style, faceColor),
         size: selected ? LABEL_SIZE : SMALL_LABEL_SIZE,
         bold: true,
       };
+      // Only the selected wedge may be so narrow.
+      if (selected && 2 * fromCentre * Math.sin(wedge.angle / 2) < widthOf(label)) this.drawPlate(label, faceColor);
       return { index, label };
     });
     // In a small pie, even wide wedges are close together.
@@ -137,6 +147,16 @@ export class PieFace extends Container {
     const caption = `${getString('veveravod_client.Total')}:`;
     this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
     this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor });
+  }
+
+  /** Keeps a label that is wider than its wedge apart from the neighbours. */
+  private drawPlate(label: WedgeLabel, color: number): void {
+    const [width, height] = [widthOf(label) + PLATE_PADDING.x, label.size + PLATE_PADDING.y];
+    this.shapes
+      .lineStyle(0)
+      .beginFill(color)
+      .drawRoundedRect(label.x - width / 2, label.y - height / 2, width, height, height / 2)
+      .endFill();
   }
 
   private drawWedge(wedge: WedgeRecord, index: number, picture: PiePicture): void {
