@@ -89,7 +89,11 @@ export class StravelTextBox extends PixiLabel {
     const line = this.bottomLine;
     line.graphics?.clear();
     if (!isSet(line.color)) return;
-    line.graphics ??= this.displayObject.addChild(new BoxGraphics());
+    // Below the text, whose lowest marks may reach the box's edge.
+    line.graphics ??= this.displayObject.addChildAt(
+      new BoxGraphics(),
+      this.displayObject.getChildIndex(this._textPart),
+    );
     line.graphics.beginFill(line.color, line.opacity).drawRect(0, this.pixelHeight - 1, this.pixelWidth, 1);
   }
 }
