@@ -45,7 +45,7 @@ const QUOTED = /( ?"[^"]*" ?)/;
 /** What follows the last digit position. */
 const TRAILER = /[^0#.]*$/;
 /** `toFixed` takes no more, and a double holds no more. */
-const MOST_DECIMALS = 20;
+export const MOST_DECIMALS = 20;
 
 /** Digits beyond these are taken for binary noise when rounding. */
 const SIGNIFICANT_DECIMALS = 8;

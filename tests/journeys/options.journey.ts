@@ -53,7 +53,7 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await app.press('Region', 'Alps', 'Mountain', 'Apply', 'Sales', 'Greater Than', '6');
       await page.keyboard.type('0000000');
       await app.press('Apply', 'Done');
-      await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60000000');
+      await expect(rowOf(app, 'Sales')).toContainText('Greater Than 60,000,000');
       await close(app);
       await expect.poll(keysOf(app)).toEqual(['Mountain']);
       const funnel = app.document.locator('.part-action-filter');

@@ -1,5 +1,6 @@
 import type { FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionRecord } from 'platform/engine-protocol/state';
+import { isGrouped, MOST_DECIMALS } from 'platform/number-format';
 import type { Filter } from 'qv/data/filters/filter';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
@@ -32,12 +33,16 @@ export function fromShownNumber(shown: number, format: Format): number {
   return FieldFormat.isPercentage(format) ? scale(shown, 1 / PERCENT) : shown;
 }
 
-/** A value of a condition, with all its digits. */
+/** A value of a condition: a number with all its digits, and with the separators of its column. */
 export function writeValue(value: FieldValue, format: Format): string {
   if (value === null) return '';
   if (format?.dataType === PkFieldType.DATE) return new Date(1000 * Number(value)).toLocaleDateString();
-  const hasUnit = typeof value === 'number' && FieldFormat.isPercentage(format);
-  return hasUnit ? `${toShownNumber(value, format)}%` : String(value);
+  if (typeof value !== 'number') return String(value);
+  const { formatString, thousandSeparator = ',', decimalSeparator = '.' } = format ?? {};
+  const digits = toShownNumber(value, format)
+    .toLocaleString('en', { maximumFractionDigits: MOST_DECIMALS, useGrouping: isGrouped(formatString) })
+    .replace(/[,.]/g, (mark) => (mark === ',' ? thousandSeparator : decimalSeparator));
+  return FieldFormat.isPercentage(format) ? `${digits}%` : digits;
 }
 
 /** What a condition asks, in one line. */

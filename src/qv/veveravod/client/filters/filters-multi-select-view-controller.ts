@@ -66,7 +66,10 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
     const list = this.listFor(KEY);
     if (!list) return;
     const textOf = (value: FieldValue) => writeValue(value, this.format);
-    const matches = this.allValues.filter((value) => textOf(value).toLowerCase().includes(this.searchText));
+    // A number is also found without its separators.
+    const isMatch = (value: FieldValue) =>
+      [textOf(value), String(value)].some((text) => text.toLowerCase().includes(this.searchText));
+    const matches = this.allValues.filter(isMatch);
     Object.assign(list, { labels: matches.map(textOf), values: matches });
     list.selectNone = () => this.model.set(KEY, difference(this.allValues, matches));
   }

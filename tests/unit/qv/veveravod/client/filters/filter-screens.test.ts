@@ -40,6 +40,8 @@ test.each<[SubsetFilter['type'], SubsetFilter['values'], string, FormatRecord?]>
   ['BETWEEN', [null, 5], 'Between [...5]'],
   ['BETWEEN', [0.07, 0.3], 'Between [7%...30%]', { format: '0.0%' }],
   ['GREATER_THAN', [1, 9], 'Greater Than 1'],
+  ['LESS_THAN', [-60_000_000.05], 'Less Than -60.000.000,05', { thousandSeparator: '.', decimalSeparator: ',' }],
+  ['LESS_THAN', [2025], 'Less Than 2025', { format: '0' }],
   ['EQUAL_TO', ['a', 'b'.repeat(200)], `a, ${'b'.repeat(97)}`],
 ])('%s %j is summed up as %s', (type, values, summary, format) => {
   expect(summarize({ fieldId: '', type, values }, new FieldFormat(format))).toBe(summary);
