@@ -8,6 +8,9 @@ const LINE_BREAK = /\r\n|\r|\n/;
 /** Which part of the free room lies left of a line that is shorter than others. */
 const ROOM_BEFORE: Partial<Record<TextStyleAlign, number>> = { center: 0.5, right: 1 };
 
+/** A text whose first letter belongs to a script that is written from right to left. */
+const RIGHT_TO_LEFT = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
 /** Whether the style asks for no more than a font, a colour and the place of the lines. */
 function isPlain(style: TextStyle): boolean {
   const { fill, strokeThickness, dropShadow, letterSpacing, padding, leading, wordWrap, trim } = style;
@@ -68,7 +71,11 @@ export class LineText extends Text {
     const { lines, width, height } = this.placeLines();
     const { left, top, right, bottom } = overhangOf(lines, width, height);
     this.clearCanvas(left + width + right, top + height + bottom);
-    for (const { text, x, y } of lines) this.context.fillText(text, left + x, top + y);
+    for (const { text, x, y } of lines) {
+      // As in the page, each text runs in its own direction, which is where its brackets and "..." stand.
+      this.context.direction = RIGHT_TO_LEFT.test(text) ? 'rtl' : 'ltr';
+      this.context.fillText(text, left + x, top + y);
+    }
     this.showPart(new Rectangle(-left, -top, left + width + right, top + height + bottom), width, height);
     this.localStyleID = style.styleID;
     this.dirty = false;
@@ -108,6 +115,7 @@ export class LineText extends Text {
     }
     if (typeof style.fill === 'string') context.fillStyle = style.fill;
     context.textBaseline = style.textBaseline;
+    context.textAlign = 'left';
     this.pen = { style, styleID: style.styleID, font, isPlain: isPlain(style) };
     return this.pen;
   }

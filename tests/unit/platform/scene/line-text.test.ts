@@ -47,3 +47,9 @@ test.each(RESOLUTIONS)('at resolution %i, high and low marks reach out of their 
     expect([width, height]).toEqual(look(new Text(text, PLAIN)).slice(0, 2));
   }
 });
+
+test('a text from right to left ends on the left', () => {
+  const look = lookAt(1);
+  const marked = '\u200fقهوة (2)...\u200f';
+  expect(look(new LineText('قهوة (2)...', PLAIN))).toEqual(look(new LineText(marked, PLAIN)));
+});
