@@ -44,6 +44,8 @@ const STATUS_KEYS: Record<ParameterSetStatus, string> = {
 const TRY_LATER = 0;
 
 const isLocked = (set: ParameterSet) => set.original || set.selected;
+/** A download that outlived its set would leave a file that nothing names. */
+const isDeletable = (set: ParameterSet) => !isLocked(set) && !isBusy(set);
 
 /** A document's parameter sets, to switch between, open, delete and add to. Every change is saved in the item. */
 export class ParameterSetsViewController extends TableScreen<SetRow> {
@@ -51,6 +53,9 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   /** True once the possible values have been fetched; they are then on the original set's parameters. */
   currentValues = false;
 
+  private readonly $editButton = iconButton('part-action-edit edit-icon', 'Edit', () =>
+    this.setEditing(!this.table?.editing),
+  );
   private readonly appServiceResource?: AppServiceResource | null;
   private progress?: { download: JQuery.Promise<unknown>; bar: ProgressBar };
 
@@ -62,12 +67,8 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     libraryItem.on(LibraryItem.EVENT_CHANGE, () => this.showRows(), this);
 
     const $add = iconButton('part-action-add add-icon', 'Add', () => this.createSet());
-    const $edit = iconButton('part-action-edit edit-icon', 'Edit', () => {
-      if (this.table) this.table.editing = !this.table.editing;
-      $edit.attr('aria-pressed', String(this.table?.editing));
-    });
-    if (!isPhone()) this.navigationItem.leftContent = $edit;
-    this.navigationItem.rightContent = isPhone() ? $add.add($edit) : $add;
+    if (!isPhone()) this.navigationItem.leftContent = this.$editButton;
+    this.navigationItem.rightContent = isPhone() ? $add.add(this.$editButton) : $add;
   }
 
   get parameterSets(): ParameterSet[] {
@@ -122,14 +123,21 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   protected override showRows(): void {
     this.progress?.bar.$el.detach();
     super.showRows();
+    const isEditable = this.parameterSets.some(isDeletable);
+    if (!isEditable) this.setEditing(false);
+    this.$editButton.prop('disabled', !isEditable);
+  }
+
+  private setEditing(editing: boolean): void {
+    if (this.table) this.table.editing = editing;
+    this.$editButton.attr('aria-pressed', String(editing));
   }
 
   private decorate(cell: TableViewCell2, set: ParameterSet): void {
     cell.accessoryType = CellAccessoryType.DETAIL_DISCLOSURE_BUTTON;
     cell.selectionMode = SelectionMode.SINGLE;
     cell.selected = set.selected;
-    // A download that outlived its set would leave a file that nothing names.
-    cell.editingStyle = isLocked(set) || isBusy(set) ? CellEditingStyle.NONE : CellEditingStyle.DELETE;
+    cell.editingStyle = isDeletable(set) ? CellEditingStyle.DELETE : CellEditingStyle.NONE;
     cell.className = set.status === ParameterSet.STATUS_ERROR ? 'state-error' : null;
     const showsProgress = set === this.parameterSets.findLast(isBusy);
     const bar = showsProgress ? this.progressBar() : undefined;
