@@ -18,6 +18,7 @@ import {
   type TickLabel,
 } from 'qv/chartkit/view/layers/plot/label-layout';
 import { exactNumber } from 'qv/data/formatters/short-number';
+import { Environment } from 'qv/environment/environment';
 
 /** A wide scale shrinks to fit beside the plot, but no further than this. */
 const LEAST_FONT_SIZE = 6;
@@ -81,7 +82,7 @@ export class LabelPlotter extends ChartPlotter {
       widthOf: (text: string) => canvas.getTextSize(text),
     };
     const ticks = tickLabels(axis, label);
-    const setFontSize = (size: number) => canvas.setFont(`${label.fontFamily}, sans-serif`, size);
+    const setFontSize = (size: number) => canvas.setFont(`${label.fontFamily}, ${Environment.fontFamily()}`, size);
 
     canvas.save();
     canvas.setShadow(label.shadowColor, 1, 1);
