@@ -32,5 +32,10 @@ export function limitsFor(type: TQChartType, data: ChartValues, [minimum, maximu
   if (type === TQChartType.STACKED_BAR_VS_TARGET_VALUE) {
     return [Math.min(minimum || 0, lowest), Math.max(maximum || 0, highest)];
   }
+  // A line that never changes runs through the middle.
+  if (type === TQChartType.LINE && lowest === highest && Number.isNaN(minimum)) {
+    const room = Math.abs(lowest) || 1;
+    return [lowest - room, highest + room];
+  }
   return [Math.min(minimum, lowest), Math.max(maximum, highest)];
 }

@@ -80,6 +80,14 @@ test('a value between two gaps is a dot', async () => {
   expect(radii.toSorted()).toEqual([1, 2, 2]);
 });
 
+test('a line that never changes runs through the middle', async () => {
+  const generator = await generatorOf({ chartType: 'LINE_CHART' });
+  for (const value of [0, -7, 5_000]) {
+    const [dot] = shapesOf(draw(generator, { data: [[value]] })).map(({ shape }) => shape as Circle);
+    expect(dot.y).toBeCloseTo(SIZE.height / 2, -1);
+  }
+});
+
 test.each<[ChartTypeName, radii: number[]]>([
   ['SCATTER_CHART', [1.5, 1.5]],
   ['BUBBLE_CHART', [1.5, expect.closeTo(1.7, 1)]],
