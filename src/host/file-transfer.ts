@@ -1,6 +1,7 @@
 import { fileEntry } from 'host/files/entries';
 import { fileStore } from 'host/files/file-store';
 import { carriesToken, type DiscreetResponse, discreetFetch } from 'platform/discreet-fetch';
+import { fetchAnywhere } from 'platform/discreet-fetch/redirects';
 import {
   type DownloadOptions,
   type FileTransfer,
@@ -40,7 +41,7 @@ function send(source: string, { httpMethod = 'GET', headers = {}, body }: Downlo
   } as const;
   return carriesToken(url.href)
     ? discreetFetch({ ...request, url: url.href }, signal)
-    : fetch(url, { ...request, signal });
+    : fetchAnywhere(url.href, { ...request, signal });
 }
 
 function isPage(response: DiscreetResponse): boolean {

@@ -16,7 +16,8 @@ const redirect =
     const { headers, url } = response.req;
     const [name, port] = (headers.host ?? '').split(':');
     const otherName = name === 'localhost' ? '127.0.0.1' : 'localhost';
-    const Location = `http://${toOtherName ? otherName : name}:${port}${url}?moved`;
+    const mark = url?.includes('?') ? '&moved' : '?moved';
+    const Location = `http://${toOtherName ? otherName : name}:${port}${url}${mark}`;
     response.writeHead(307, { Location, 'Access-Control-Allow-Origin': '*' }).end();
   };
 

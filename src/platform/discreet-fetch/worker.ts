@@ -1,27 +1,14 @@
 // Makes the requests of `discreetFetch`, as a dedicated worker or as a shared one.
 import type { AnswerHead, AnswerPart, RelayedRequest } from 'platform/discreet-fetch/messages';
+import { fetchAnywhere, fetchWithinServer } from 'platform/discreet-fetch/redirects';
 import { setProperties } from 'platform/set-properties';
 
 type Answer = AnswerHead & { body: Response['body'] };
 
 async function send({ url, ...init }: RelayedRequest, signal: AbortSignal): Promise<Answer> {
-  const response = await (init.body ? sendBody : fetch)(url, { ...init, signal });
+  const response = await (init.body ? fetchWithinServer : fetchAnywhere)(url, { ...init, signal });
   const { status, statusText, redirected, body } = response;
   return { status, statusText, url: response.url, redirected, headers: [...response.headers], body };
-}
-
-/**
- * A body goes along with a 307 or 308 wherever that leads, and may hold tokens. Only who follows a redirect learns its
- * address, so it is followed without the body first, and then only within the server.
- */
-async function sendBody(url: string, request: RequestInit): Promise<Response> {
-  const response = await fetch(url, { ...request, redirect: 'manual' });
-  if (response.type !== 'opaqueredirect') return response;
-  const { method, signal } = request;
-  const [from, to] = [new URL(url), new URL((await fetch(url, { method, signal, credentials: 'omit' })).url)];
-  const isSecured = to.protocol === 'https:' && to.hostname === from.hostname;
-  if (to.href === from.href || !(isSecured || to.origin === from.origin)) throw new TypeError('Redirected elsewhere');
-  return fetch(url, request);
 }
 
 /** Only this older interface hands a name and a password to the browser, which then answers the challenge. */

@@ -1,4 +1,5 @@
 import { discreetFetch } from 'platform/discreet-fetch';
+import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, test } from 'vitest';
 
 const otherName = location.hostname === 'localhost' ? '127.0.0.1' : 'localhost';
@@ -18,4 +19,17 @@ describe.each([location.hostname, otherName])('a request to %s', (host) => {
     aborter.abort();
     await expect(answer).rejects.toMatchObject({ name: 'AbortError' });
   });
+});
+
+test.each([
+  ['a redirect', 1],
+  ['a redirect to another origin', 0],
+])('a token in the address follows %s: %i', async (answer, profiles) => {
+  const server = await startServer();
+  const { accessToken } = await server.issueTokens('sam');
+  const request = { url: `${server.url[2]}/api/2/user?access_token=${accessToken}`, headers: {} };
+  await whileDisturbed(server, /^(?!.*moved)/, answer, () =>
+    Promise.allSettled([discreetFetch(request, new AbortController().signal)]),
+  );
+  expect(await countRequests(server, /user 200/)).toBe(profiles);
 });

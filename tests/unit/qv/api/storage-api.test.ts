@@ -143,6 +143,15 @@ describe.each([1, 2] as const)('API version %i', (version) => {
   });
 });
 
+test.each([
+  ['a redirect', 1],
+  ['a redirect to another origin', 0],
+])('the token of a download follows %s: %i', async (answer, downloads) => {
+  const { server, download } = await setUp(1);
+  await whileDisturbed(server, /q1$/, answer, () => Promise.allSettled([download()]));
+  expect(await countRequests(server, /q1 200/)).toBe(downloads);
+});
+
 test('version 1 follows task ids, for listings and for downloads', async () => {
   const { server, user, account, download } = await setUp(1);
   await server.set({ taskIds: true });
