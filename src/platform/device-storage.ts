@@ -1,3 +1,5 @@
+import { attempt } from 'es-toolkit';
+
 /**
  * The page's own local storage and databases. Each start page plays a device, but a browser gives all pages of a site
  * one storage. So a page other than the first one says which device it is, in its `data-device`, and everything that it
@@ -10,10 +12,21 @@ export function onThisDevice(name: string): string {
   return device ? `${device}:${name}` : name;
 }
 
+/** What local storage refuses, since it is full or switched off. It lasts as long as the page. */
+const refused = new Map<string, string>();
+
+/** The device's settings. Neither reading nor writing ever fails. */
 export const deviceStorage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> = {
-  getItem: (key) => localStorage.getItem(onThisDevice(key)),
-  setItem: (key, value) => localStorage.setItem(onThisDevice(key), value),
-  removeItem: (key) => localStorage.removeItem(onThisDevice(key)),
+  getItem: (key) => refused.get(key) ?? attempt(() => localStorage.getItem(onThisDevice(key)))[1],
+  setItem(key, value) {
+    const [refusal] = attempt(() => localStorage.setItem(onThisDevice(key), value));
+    if (refusal) refused.set(key, value);
+    else refused.delete(key);
+  },
+  removeItem(key) {
+    refused.delete(key);
+    attempt(() => localStorage.removeItem(onThisDevice(key)));
+  },
 };
 
 export function openDatabase(name: string, version?: number): IDBOpenDBRequest {

@@ -68,10 +68,20 @@ for (const file of ['plist.json', 'themes/defaultTheme.json']) {
   });
 }
 
-test('a browser that stores nothing is told apart from one that is still starting', async ({ app, page }) => {
-  await page.addInitScript(() => Object.defineProperty(window, 'indexedDB', { value: undefined }));
+test('a browser that stores nothing runs the hosted client, and says that the app cannot start', async ({
+  app,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('Denied', 'SecurityError');
+    };
+    for (const store of ['localStorage', 'indexedDB']) Object.defineProperty(window, store, { get });
+  });
   await page.goto('/');
   await expect(app.alert).toContainText('Orlani could not start', { timeout: 90_000 });
+  await page.goto('/chrome/client');
+  await expect(page.getByText('Open Your Library')).toBeVisible({ timeout: 90_000 });
 });
 
 test.describe('in German', () => {

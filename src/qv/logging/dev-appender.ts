@@ -95,10 +95,6 @@ export class DevAppender extends Appender {
   }
 
   private store(text: string): void {
-    try {
-      deviceStorage.setItem(DevAppender.LOCAL_STORAGE_KEY, text);
-    } catch (error) {
-      console.warn('The developer log could not be stored.', error);
-    }
+    deviceStorage.setItem(DevAppender.LOCAL_STORAGE_KEY, text);
   }
 }
