@@ -53,6 +53,8 @@ export class TableViewSearchCell extends View2 {
   }
 
   set enabled(enabled: boolean) {
+    // What was typed last would stand in the field, and not have been searched for.
+    if (!enabled) this.onTypingPause.flush();
     this.$input.toggleClass('state-disabled', !enabled).attr('disabled', enabled ? null : 'true');
   }
 

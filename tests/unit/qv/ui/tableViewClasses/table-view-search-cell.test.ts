@@ -19,14 +19,15 @@ test('it searches once per pause, clears once when the text gets too short, and 
   type('s', 'sa', 'sal');
   type('s');
   type('');
+  cell.getPart('inputField').val('store').trigger('input');
   cell.enabled = false;
   type('sales');
   cell.clearInput();
-  expect(log).toEqual(['sal', 'clear']);
+  expect(log).toEqual(['sal', 'clear', 'store']);
 
   cell.enabled = true;
   cell.$clearButton.trigger('tap');
-  expect([cell.getSearchText(), log.at(-1), log.length]).toEqual(['', 'clear', 3]);
+  expect([cell.getSearchText(), log.at(-1), log.length]).toEqual(['', 'clear', 4]);
 });
 
 test('the selection manager compares keys as texts', () => {
