@@ -346,6 +346,7 @@ export class AccountManager extends EventSource implements AccountFilter {
       return;
     }
     if (!this.isLoaded) return;
+    this.library?.showDocumentsOf(users);
     this.file.save(this.stored);
     this.vault.save(this.stored);
   }

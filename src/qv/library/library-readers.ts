@@ -1,7 +1,6 @@
 import { deviceStorage } from 'platform/device-storage';
 import { PUBLIC_USER_PREFIX } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
-import { Environment } from 'qv/environment/environment';
 import { type DocumentIdentity, SAMPLES_ID } from 'qv/library/library-record';
 import { parseJsonBody } from 'qv/utils/json-body';
 
@@ -14,9 +13,10 @@ export interface Reader {
 }
 
 /**
- * Whose private documents may be shown, in the hosted client. Its users come and go with the site's session, in a
- * browser that others may use, so the documents of whoever is signed out stay hidden until they are back. The servers'
- * last word counts offline too.
+ * Whose private documents may be shown. The hosted client's users come and go with the site's session, in a browser that
+ * others may use, so the documents of whoever is signed out stay hidden until they are back. The servers' last word counts
+ * offline too. On a device, users take their documents along, unless the list of accounts was damaged: its locks and its
+ * passcode policy are lost then, and so the documents are hidden until their user signs in again.
  */
 export function getReaders(): Reader[] {
   const stored = parseJsonBody<object>(deviceStorage.getItem(READERS_KEY));
@@ -31,11 +31,11 @@ export function storeReaders(readers: readonly Reader[]): boolean {
   return true;
 }
 
-/** The test for a document that may be shown. On a device that is every one, since users take theirs along. */
+/** The test for a document that may be shown. */
 export function isReadable(): (document: DocumentIdentity) => boolean {
-  if (!Environment.isChrome()) return () => true;
   const readers = getReaders();
-  return ({ userID = '', serverURL }) =>
+  return ({ userID, serverURL }) =>
+    !userID ||
     userID === SAMPLES_ID ||
     userID.startsWith(PUBLIC_USER_PREFIX) ||
     readers.some((reader) => reader.uid === userID && isSameServer(reader, { serverURL }));

@@ -129,7 +129,7 @@ export class Library extends EventSource {
     return this.db.findItems(conditions);
   }
 
-  /** In the hosted client, hides the private documents of all other users. */
+  /** Hides the private documents of all other users. */
   showDocumentsOf(users: readonly Reader[]): void {
     if (storeReaders(users)) this.trigger(Library.EVENT_READERS_CHANGE);
   }

@@ -1,3 +1,4 @@
+import { AccountManager } from 'qv/accounts/account-manager';
 import { Library } from 'qv/library/library';
 import { LibraryCollection } from 'qv/library/library-collection';
 import { type FilterState, LibraryFilters } from 'qv/library/library-filters';
@@ -15,6 +16,8 @@ useLibrary();
 
 describe('queries', () => {
   beforeEach(async () => {
+    await AccountManager.getInstance().unlock();
+    library.showDocumentsOf(['alex', 'sam'].map((uid) => ({ uid, serverURL: 'https://example.test' })));
     await addItem({ title: 'b (Q1)', userID: 'alex', accountID: 'harbor', viewType: 'ROVEN', favorite: true });
     await addItem({ title: 'A Q1.', userID: 'sam', accountID: 'juniper', viewType: 'KIRVO', openedAt: 5 });
     await addItem({ id: 's', title: 'Sample', userID: SAMPLES_ID, accountID: SAMPLES_ID, viewType: 'GRAVO' });

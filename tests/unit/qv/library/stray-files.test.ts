@@ -229,18 +229,22 @@ test('documents outlive a start only with their user, unless they never had one'
     { id: 'elsewhere', serverURL: 'https://example.test', userID: uid },
   ];
   for (const owner of owners) await addItem({ ...owner, path: `/__ORLANI_LIBRARY__/${owner.id}/file.zpx` });
+  const idsOf = (items: LibraryItem[]) => items.map(({ id }) => id);
+  const lasting = ['own', 'public', 'sample', 'unknown'];
   const { file } = AccountManager.getInstance();
   file.hasList = false;
   await removeOwnerlessDocuments();
-  expect(await library.findItems()).toHaveLength(owners.length);
+  expect(await library.findStoredItems()).toHaveLength(owners.length);
+  // Whoever damages the list would get past its passcode policy.
+  expect(idsOf(await library.findItems())).toEqual(lasting);
 
   file.hasList = true;
   await removeOwnerlessDocuments();
-  expect((await library.findItems()).map(({ id }) => id)).toEqual(['own', 'public', 'sample', 'unknown']);
+  expect(idsOf(await library.findStoredItems())).toEqual(lasting);
   expect(await deviceFiles()).toHaveLength(4);
 
   // Recalls and wipes reach a document too whose server's address was stored in another spelling.
   expect(await library.findByUserID(serverURL, uid ?? '')).toMatchObject([{ id: 'own' }]);
   await AccountManager.getInstance().removeLibraryItems(user);
-  expect((await library.findItems()).map(({ id }) => id)).toEqual(['public', 'sample', 'unknown']);
+  expect(idsOf(await library.findItems())).toEqual(['public', 'sample', 'unknown']);
 });

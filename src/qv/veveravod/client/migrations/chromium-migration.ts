@@ -54,7 +54,7 @@ async function copyLibrary(): Promise<boolean> {
   const library = Library.getInstance();
   await library.initializeDatabase();
   const rows = await readTable<OldItem>(database.fullPath.replace(/^file:\/\//, ''), 'library_items');
-  const copied = new Set((await library.findItems()).map(({ path }) => path));
+  const copied = new Set((await library.findStoredItems()).map(({ path }) => path));
   // The start-up adds the samples again. One row that is damaged must not cost the others.
   const items = rows
     .filter(({ serverURL }) => !serverURL?.includes(SAMPLE_OWNER.serverURL))

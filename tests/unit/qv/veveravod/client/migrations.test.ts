@@ -31,7 +31,7 @@ test.each([
   expect(!(await fileStore.stat(THEME))).toBe(dropsThemes);
   expect(JSON.parse(localStorage.OrlaniSyncItems)).toEqual({
     wifiOnly: false,
-    ...(completesSync && { included: [], excluded: [] }),
+    ...(completesSync && { included: [], excluded: [], revision: 1 }),
   });
   expect(localStorage.ORLANI_VERSION).toBe(native.appinfo?.versionName);
 });
@@ -81,7 +81,7 @@ test('the earlier web view’s settings and documents are taken over once, each 
   await new ChromiumMigration().migrate();
   await new ChromiumMigration().migrate();
 
-  const items = await Library.getInstance().findByAccountID(owner.accountID);
+  const items = await Library.getInstance().findStoredItems([{ accountID: owner.accountID }]);
   onTestFinished(
     async () => void (await Promise.allSettled(items.map((item) => Library.getInstance().removeItem(item)))),
   );
