@@ -13,7 +13,7 @@ import { ArrayList } from 'qv/collections/array-list';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { EventSource, type EventType } from 'qv/events/event-source';
-import { chain, resolved, whenAll } from 'qv/execution/settled';
+import { chain, rejected, resolved, whenAll } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
 import { toDeferred } from 'qv/execution/to-deferred';
 import type { DocumentIdentity } from 'qv/library/library-record';
@@ -215,7 +215,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** Asks the servers again for one user, or for all. Fails when one request does; the others still take effect. */
   refresh(user?: User): JQuery.Promise<void> {
     const users = (user ? [user] : this.users.toArray()).filter(({ isPublic }) => !isPublic);
-    const answers = users.map((asked) => this.accountAPI?.getUser(asked).done((answer) => this.replace(answer)));
+    const answers = users.map((asked) => this.lookUp(asked)?.done((answer) => this.replace(answer)));
     // Most callers go on with what is known already.
     return whenAll(answers).fail(noop);
   }
@@ -257,6 +257,17 @@ export class AccountManager extends EventSource implements AccountFilter {
       const isTheirs = job.userID === userUID && isSameServer(job, { serverURL });
       if (isTheirs && (!accountUID || job.accountID === accountUID)) job.cancel();
     }
+  }
+
+  /**
+   * Nobody has to sign in for a look at a profile, unless a lock covers the app and the user's tokens have been refused:
+   * the app would never hear that the lock has been lifted.
+   */
+  private lookUp(user: User): JQuery.Promise<User> | undefined {
+    const isLockedOut = () => user.device?.lockdown && (user.oauthToken?.isSpent ?? true);
+    // Whoever is not in the list is signing in.
+    const signIn = () => this.accountAPI?.getUser(user.clone());
+    return this.accountAPI?.getUser(user).pipe(null, (failure) => (isLockedOut() && signIn()) || rejected(failure));
   }
 
   private get visible(): User[] {

@@ -8,7 +8,7 @@ import { rejected } from 'qv/execution/settled';
 import { FileUtil } from 'qv/utils/file-util';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
 import { withFailingDisk } from 'support/failing-disk';
-import { countRequests, startServer, whileDisturbed } from 'support/server';
+import { countRequests, fillSignIn, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
@@ -199,6 +199,19 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await server.expireTokens();
     await server.set({ device: 'allowed' });
     await manager.refresh();
+    expect(document.querySelector('.lockdown')).toBeNull();
+  });
+
+  test('a lock whose user’s tokens have been refused has the user sign in, or it could never be lifted', async () => {
+    const server = await startServer();
+    const { user, account } = await signInAs(server, version);
+    await server.set({ device: 'locked' });
+    await failureOf(StorageAPI.getPortals(user, account));
+    await server.revokeTokens();
+    await server.set({ device: 'allowed' });
+    const refreshing = manager.refresh();
+    await fillSignIn(server);
+    await refreshing;
     expect(document.querySelector('.lockdown')).toBeNull();
   });
 
