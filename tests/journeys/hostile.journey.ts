@@ -238,7 +238,7 @@ test('a server’s texts are shown as texts, and its names lead no file out of i
   await page.route(/\/download/, (route) => route.fulfill({ status: 500, body: POISON }));
   await app.chooseMenuItem('sync');
   await expect(app.alert).toContainText(POISON);
-  const files = async () => (await deviceFiles(page)).filter((path) => path !== '/user-settings.json');
+  const files = async () => deviceFiles(page);
   await expect.poll(files).toEqual(uids.map(() => expect.stringMatching(LIBRARY_FILE)));
 });
 

@@ -26,12 +26,12 @@ export async function storedAccounts(page: Page): Promise<string> {
   return String(files.find(({ path }) => path === '/accounts.json')?.content);
 }
 
-/** The paths of the device's files, but for the accounts, the samples and the unpacked themes. */
+/** The paths of the device's files, but for settings, accounts, samples and unpacked themes. */
 export async function deviceFiles(page: Page): Promise<string[]> {
   const files = (await storedIn(page, 'orlani-files')).filter(({ kind }) => kind === 'file');
   return files
     .map(({ path }) => String(path))
-    .filter((path) => !/^\/(accounts\.json$|(app_samples|__ORLANI_THEMES__\/\d+\/\d+)\/)/.test(path));
+    .filter((path) => !/^\/([\w-]+\.json$|(app_samples|__ORLANI_THEMES__\/\d+\/\d+)\/)/.test(path));
 }
 
 /** A bookmark reaches the library's record half a second after it was made or deleted. */

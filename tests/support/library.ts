@@ -32,7 +32,7 @@ export function useLibrary(): void {
   afterEach(async () => {
     for (const job of importManager.imports.toArray()) job.cancel();
     library.openLibraryItem = null;
-    await Promise.all((await library.findItems()).map((item) => library.removeItem(item)));
+    await Promise.all((await library.findStoredItems()).map((item) => library.removeItem(item)));
   });
 }
 
@@ -50,10 +50,10 @@ export async function reload({ _dbID }: LibraryItem): Promise<LibraryItem> {
   return stored;
 }
 
-/** The paths of all files in and below a folder of the device, but for the accounts and their themes. */
+/** The paths of all files in and below a folder of the device, but for settings, accounts and their themes. */
 export async function deviceFiles(folder = '/'): Promise<string[]> {
-  const isOther = (path: string) => !['/accounts.json', `/${FilePaths.THEMES_PATH}`].includes(path);
-  const entries = (await fileStore.list(folder)).filter(({ path }) => isOther(path));
+  const isLeftOut = (path: string) => /^\/[^/]+\.json$/.test(path) || path === `/${FilePaths.THEMES_PATH}`;
+  const entries = (await fileStore.list(folder)).filter(({ path }) => !isLeftOut(path));
   const below = entries.map(({ path, kind }) => (kind === 'file' ? [path] : deviceFiles(path)));
   return (await Promise.all(below)).flat().sort();
 }

@@ -26,7 +26,7 @@ function isFolderOf({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, account
 const isSameAccount = (first: SyncItemData, second: SyncItemData) =>
   first.userUID === second.userUID && first.accountUID === second.accountUID && isSameServer(first, second);
 
-/** Keeps the library in step with the server folders that are followed. The lists live in local storage alone. */
+/** Keeps the library in step with the server folders that are followed. It keeps no list of its own. */
 export class SyncManager implements AccountSync {
   static readonly LOCAL_STORAGE_KEY = SYNC_SETTINGS_KEY;
 

@@ -8,6 +8,7 @@ import { AuthenticationDelegate } from 'qv/api/authentication-delegate';
 import { Application } from 'qv/environment/application';
 import { Environment } from 'qv/environment/environment';
 import { clearUpAfterEarlierRuns, removeOwnerlessDocuments } from 'qv/library/stray-files';
+import { restoreSyncSettings } from 'qv/storage/sync-settings';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { ChromiumMigration } from 'qv/veveravod/client/migrations/chromium-migration';
 import { MigrationManager } from 'qv/veveravod/client/migrations/migration-manager';
@@ -55,6 +56,8 @@ async function initialize(): Promise<void> {
 
   const language = loadLanguage();
   API.authDelegate = new AuthenticationDelegate(language);
+  // The folder sync starts as soon as somebody asks for the accounts.
+  await restoreSyncSettings();
   await Promise.all([
     Environment.isChrome() && startBrowserSession(language),
     configureAndOfferTour(language),

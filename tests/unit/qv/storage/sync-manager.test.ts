@@ -5,9 +5,11 @@ import { StorageAPI } from 'qv/api/storage-api';
 import { chain } from 'qv/execution/settled';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { SyncManager } from 'qv/storage/sync-manager';
-import { writeSyncSettings } from 'qv/storage/sync-settings';
+import { readSyncSettings, restoreSyncSettings, writeSyncSettings } from 'qv/storage/sync-settings';
+import { FileUtil } from 'qv/utils/file-util';
 import { signInAs } from 'support/accounts';
 import { packFixture, shop } from 'support/document-fixtures';
+import { withFailingDisk } from 'support/failing-disk';
 import {
   deviceFiles,
   importManager,
@@ -174,6 +176,22 @@ test('waits for Wi-Fi unless told otherwise, and loses nothing when the server c
   expect(await sync()).toEqual(['alex a']);
   await server.putFolder({ uid: 'north', title: 'north', portal: 'pharma' });
   expect(await sync()).toEqual(['alex a']);
+});
+
+test('brings back what local storage lost when the browser was killed, and nothing older', async () => {
+  const { alex } = await setUp();
+  const lost = localStorage.getItem(SyncManager.LOCAL_STORAGE_KEY) ?? '';
+  SyncManager.removeSyncItem(folderOf(alex, 'north'));
+  await expect.poll(() => FileUtil.read('sync-settings.json')).toContain('"excluded":[{');
+  localStorage.setItem(SyncManager.LOCAL_STORAGE_KEY, lost);
+  await restoreSyncSettings();
+  expect(readSyncSettings()).toMatchObject({ included: [], excluded: [{ uid: 'north' }] });
+
+  await withFailingDisk('full', 0, async () => {
+    writeSyncSettings({ wifiOnly: false });
+    await restoreSyncSettings();
+  });
+  expect(readSyncSettings().wifiOnly).toBe(false);
 });
 
 test('fetches what a broken connection left out as soon as there is one again', async () => {
