@@ -15,16 +15,15 @@ import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
 /** What a walk knows of earlier walks. Every call goes to storage, since walks overlap. */
 export interface FolderMemory {
-  /** The documents that came from the folder; undefined once it is no longer followed. */
+  /** The documents that came from the folder or its subfolders; undefined once it is no longer followed. */
   read(): Content[] | undefined;
   write(contents: Content[]): void;
   isRememberedElsewhere(document: Content): boolean;
 }
 
-/** The documents in a folder, and those further down. */
 export interface FolderListing {
+  /** The documents in the folder and its subfolders. */
   documents: Content[];
-  below: Content[];
   /** False when a subfolder gave no usable answer, so that a missing document may only have moved there. */
   isComplete: boolean;
 }
@@ -70,11 +69,9 @@ export class FolderWalk {
     const answers = await Promise.allSettled(
       subfolders.filter((child) => child && !this.visited.has(child)).map((child) => this.list(child)),
     );
+    const below = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value.documents : []));
     return {
-      documents: entries.filter((entry) => !entry.isFolder && serverFilterFunction(entry)),
-      below: answers.flatMap((answer) =>
-        answer.status === 'fulfilled' ? [...answer.value.documents, ...answer.value.below] : [],
-      ),
+      documents: [...entries.filter((entry) => !entry.isFolder && serverFilterFunction(entry)), ...below],
       isComplete: answers.every((answer) =>
         answer.status === 'fulfilled' ? answer.value.isComplete : isNotThere(answer.reason),
       ),
@@ -82,23 +79,31 @@ export class FolderWalk {
   }
 
   /** Resolves when the removals are done and the imports queued. */
-  async apply({ documents, below, isComplete }: FolderListing): Promise<void> {
+  async apply({ documents, isComplete }: FolderListing): Promise<void> {
+    const recalled = await this.findRecalled();
     const remembered = this.memory.read();
     if (!remembered) return;
-    const isAmong = (list: Content[], { uid }: Content) => list.some((entry) => entry.uid === uid);
 
-    const hasLeft = (known: Content) => this.knownBefore.has(known.uid) && !isAmong(documents, known);
+    const listed = new Set(documents.map(({ uid }) => uid));
+    const hasLeft = ({ uid }: Content) => this.knownBefore.has(uid) && !listed.has(uid);
     const departed = isComplete ? remembered.filter(hasLeft) : [];
     for (const gone of departed) {
-      if (!isAmong(below, gone) && !this.memory.isRememberedElsewhere(gone)) await this.remove(gone);
+      if (!this.memory.isRememberedElsewhere(gone)) await this.remove(gone);
       this.replaceRemembered(gone, []);
     }
+    const knownDates = new Map(remembered.map(({ uid, dateModified }) => [uid, Number(dateModified)]));
     for (const document of documents) {
-      const known = remembered.find(({ uid }) => uid === document.uid);
-      if (known && !(Number(document.dateModified) > Number(known.dateModified))) continue;
-      await this.fetch(document, () => this.replaceRemembered(document, [document]));
+      const { uid, dateModified } = document;
+      const isNews = !knownDates.has(uid) || Number(dateModified) > Number(knownDates.get(uid));
+      if (isNews || recalled.has(uid)) await this.fetch(document, () => this.replaceRemembered(document, [document]));
     }
-    for (const document of below) await this.fetch(document);
+  }
+
+  /** The documents whose files went with a recall. One that the server lists again is allowed again. */
+  private async findRecalled(): Promise<ReadonlySet<string>> {
+    const { user, account } = this.owner;
+    const items = await this.library.findByUserID(user.serverURL, String(user.uid), account.uid);
+    return new Set(items.flatMap(({ id, recalled }) => (recalled ? id : [])));
   }
 
   private async request(uid: string | null): Promise<Content[]> {
@@ -126,12 +131,13 @@ export class FolderWalk {
   }
 
   /** Makes sure that the library gets this version, and calls back once it has it. */
-  private async fetch(document: Content, onCurrent = () => {}): Promise<void> {
+  private async fetch(document: Content, onCurrent: () => void): Promise<void> {
     const identity = this.identityOf(document);
     const item = await this.library.findCopy(identity);
     // The account may have been wiped since the walk began.
     if (!this.memory.read()) return;
-    if (item && !item.expired && !isOutdated(item, document)) {
+    const isReadable = item && !item.expired && !item.recalled;
+    if (isReadable && !isOutdated(item, document)) {
       onCurrent();
       return;
     }
@@ -145,7 +151,7 @@ export class FolderWalk {
       const report = (reason: unknown) =>
         logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
       whenCurrent(running, () => void recheck().catch(report));
-    } else if (item && !item.expired) {
+    } else if (isReadable) {
       whenCurrent(importManager.refresh(item, undefined, null, { content: document, unattended: true }), onCurrent);
     } else {
       whenCurrent(importManager.import(owner.user, owner.account, document, null, { unattended: true }), onCurrent);

@@ -67,6 +67,17 @@ test('mirrors a folder and its subfolders, and fetches nothing twice', async () 
   await server.unpublish('a');
   expect(await sync()).toEqual(['alex b', 'alex c']);
   expect(await deviceFiles()).toHaveLength(2);
+  await server.unpublish('b');
+  expect(await sync()).toEqual(['alex c']);
+});
+
+test('fetches a document again whose recall has been lifted', async () => {
+  await setUp();
+  await sync();
+  const [item] = await library.findItems();
+  await library.removeFiles(item);
+  await sync();
+  expect(await titleInFile(item)).toBe('Shop');
 });
 
 test('refreshes each account’s copy, and removes only that of the account that follows', async () => {
