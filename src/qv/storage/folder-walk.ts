@@ -40,6 +40,8 @@ export function isOutdated({ downloadedAt }: LibraryItem, { dateModified }: Cont
   return (downloadedAt?.unix() ?? 0) < Number(dateModified);
 }
 
+const isUnreadable = ({ expired, recalled }: LibraryItem) => expired || recalled;
+
 function isNotThere(failure: unknown): boolean {
   return failure instanceof HttpError && NOT_THERE_STATUSES.includes(failure.getStatus());
 }
@@ -80,7 +82,7 @@ export class FolderWalk {
 
   /** Resolves when the removals are done and the imports queued. */
   async apply({ documents, isComplete }: FolderListing): Promise<void> {
-    const recalled = await this.findRecalled();
+    const unreadable = await this.findUnreadable();
     const remembered = this.memory.read();
     if (!remembered) return;
 
@@ -95,15 +97,15 @@ export class FolderWalk {
     for (const document of documents) {
       const { uid, dateModified } = document;
       const isNews = !knownDates.has(uid) || Number(dateModified) > Number(knownDates.get(uid));
-      if (isNews || recalled.has(uid)) await this.fetch(document, () => this.replaceRemembered(document, [document]));
+      if (isNews || unreadable.has(uid)) await this.fetch(document, () => this.replaceRemembered(document, [document]));
     }
   }
 
-  /** The documents whose files went with a recall. One that the server lists again is allowed again. */
-  private async findRecalled(): Promise<ReadonlySet<string>> {
+  /** The copies that have expired, or whose files went with a recall. What the server still lists may be fetched anew. */
+  private async findUnreadable(): Promise<ReadonlySet<string>> {
     const { user, account } = this.owner;
     const items = await this.library.findByUserID(user.serverURL, String(user.uid), account.uid);
-    return new Set(items.flatMap(({ id, recalled }) => (recalled ? id : [])));
+    return new Set(items.filter(isUnreadable).map(({ id }) => id));
   }
 
   private async request(uid: string | null): Promise<Content[]> {
@@ -136,8 +138,8 @@ export class FolderWalk {
     const item = await this.library.findCopy(identity);
     // The account may have been wiped since the walk began.
     if (!this.memory.read()) return;
-    const isReadable = item && !item.expired && !item.recalled;
-    if (isReadable && !isOutdated(item, document)) {
+    const isRefreshable = item && !isUnreadable(item);
+    if (isRefreshable && !isOutdated(item, document)) {
       onCurrent();
       return;
     }
@@ -151,7 +153,7 @@ export class FolderWalk {
       const report = (reason: unknown) =>
         logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
       whenCurrent(running, () => void recheck().catch(report));
-    } else if (isReadable) {
+    } else if (isRefreshable) {
       whenCurrent(importManager.refresh(item, undefined, null, { content: document, unattended: true }), onCurrent);
     } else {
       whenCurrent(importManager.import(owner.user, owner.account, document, null, { unattended: true }), onCurrent);

@@ -3,10 +3,12 @@ import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { StorageAPI } from 'qv/api/storage-api';
 import { chain } from 'qv/execution/settled';
+import type { LibraryItem } from 'qv/library/library-item';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { SyncManager } from 'qv/storage/sync-manager';
 import { readSyncSettings, restoreSyncSettings, writeSyncSettings } from 'qv/storage/sync-settings';
 import { FileUtil } from 'qv/utils/file-util';
+import { ExpirationUnit } from 'qv/veveravod/publisher/publish/expiration-unit';
 import { signInAs } from 'support/accounts';
 import { packFixture, shop } from 'support/document-fixtures';
 import { withFailingDisk } from 'support/failing-disk';
@@ -15,6 +17,7 @@ import {
   importManager,
   library,
   publish,
+  reload,
   sync as syncFolders,
   titleInFile,
   useLibrary,
@@ -71,13 +74,19 @@ test('mirrors a folder and its subfolders, and fetches nothing twice', async () 
   expect(await sync()).toEqual(['alex c']);
 });
 
-test('fetches a document again whose recall has been lifted', async () => {
+test('fetches a document again that has expired, or whose recall has been lifted', async () => {
   await setUp();
   await sync();
   const [item] = await library.findItems();
-  await library.removeFiles(item);
-  await sync();
-  expect(await titleInFile(item)).toBe('Shop');
+  const isOnDisk = async () => (await reload(item)).onDisk;
+  const expired = { downloadedAt: 1, expirationTime: 1, expirationUnit: ExpirationUnit.HOURS };
+  const expire = (copy: LibraryItem) => Object.assign(copy, expired).save();
+  for (const spoil of [(copy: LibraryItem) => library.removeFiles(copy), expire]) {
+    await spoil(await reload(item));
+    expect(await isOnDisk()).toBe(false);
+    await sync();
+    expect(await isOnDisk()).toBe(true);
+  }
 });
 
 test('refreshes each account’s copy, and removes only that of the account that follows', async () => {
