@@ -10,6 +10,8 @@ import { FileUtil } from 'qv/utils/file-util';
 
 /** Every page of the app holds this lock, shared, for as long as it lives. */
 const RUNNING = onThisDevice('orlani-running');
+/** Not the page's time origin: until a reloaded page arrives, the one before it goes on writing. */
+const STARTED_AT = Date.now();
 /** A theme's archive, which lies beside the theme's folder while it is being unpacked. */
 const THEME_ARCHIVE = new RegExp(`^/${FilePaths.THEMES_PATH}/[^/]+/[^/]+\\.zip$`);
 
@@ -80,7 +82,7 @@ export async function clearUpAfterEarlierRuns(): Promise<void> {
   // A page that is not served securely cannot tell whether it is alone.
   if (!navigator.locks) return;
   await navigator.locks
-    .request(RUNNING, { ifAvailable: true }, (isAlone) => isAlone && removeStrayFiles(performance.timeOrigin))
+    .request(RUNNING, { ifAvailable: true }, (isAlone) => isAlone && removeStrayFiles(STARTED_AT))
     .catch((reason) => logger.warn(`Stray files could not be removed: ${describeError(reason)}`));
   navigator.locks.request(RUNNING, { mode: 'shared' }, () => new Promise(() => {}));
 }

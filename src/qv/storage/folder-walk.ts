@@ -138,8 +138,8 @@ export class FolderWalk {
     const item = await this.library.findCopy(identity);
     // The account may have been wiped since the walk began.
     if (!this.memory.read()) return;
-    const isRefreshable = item && !isUnreadable(item);
-    if (isRefreshable && !isOutdated(item, document)) {
+    const isReadable = item && !isUnreadable(item);
+    if (isReadable && !isOutdated(item, document)) {
       onCurrent();
       return;
     }
@@ -153,8 +153,10 @@ export class FolderWalk {
       const report = (reason: unknown) =>
         logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
       whenCurrent(running, () => void recheck().catch(report));
-    } else if (isRefreshable) {
-      whenCurrent(importManager.refresh(item, undefined, null, { content: document, unattended: true }), onCurrent);
+    } else if (item) {
+      // Of a copy that cannot be read, the server's is never too old.
+      const copyDate = isReadable ? undefined : null;
+      whenCurrent(importManager.refresh(item, copyDate, null, { content: document, unattended: true }), onCurrent);
     } else {
       whenCurrent(importManager.import(owner.user, owner.account, document, null, { unattended: true }), onCurrent);
     }

@@ -78,14 +78,14 @@ test('fetches a document again that has expired, or whose recall has been lifted
   await setUp();
   await sync();
   const [item] = await library.findItems();
-  const isOnDisk = async () => (await reload(item)).onDisk;
+  const { path } = item;
   const expired = { downloadedAt: 1, expirationTime: 1, expirationUnit: ExpirationUnit.HOURS };
   const expire = (copy: LibraryItem) => Object.assign(copy, expired).save();
   for (const spoil of [(copy: LibraryItem) => library.removeFiles(copy), expire]) {
     await spoil(await reload(item));
-    expect(await isOnDisk()).toBe(false);
+    expect(await reload(item)).toMatchObject({ onDisk: false });
     await sync();
-    expect(await isOnDisk()).toBe(true);
+    expect(await reload(item)).toMatchObject({ onDisk: true, path });
   }
 });
 
