@@ -1,9 +1,7 @@
-import { attempt } from 'es-toolkit';
-
 /**
  * The page's own local storage and databases. Each start page plays a device, but a browser gives all pages of a site
  * one storage. So a page other than the first one says which device it is, in its `data-device`, and everything that it
- * stores is named after that.
+ * stores is named after that. The launcher loads this module first, so it imports no library.
  */
 const { device } = document.documentElement.dataset;
 
@@ -17,15 +15,28 @@ const refused = new Map<string, string>();
 
 /** The device's settings. Neither reading nor writing ever fails. */
 export const deviceStorage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> = {
-  getItem: (key) => refused.get(key) ?? attempt(() => localStorage.getItem(onThisDevice(key)))[1],
+  getItem(key) {
+    try {
+      return refused.get(key) ?? localStorage.getItem(onThisDevice(key));
+    } catch {
+      return null;
+    }
+  },
   setItem(key, value) {
-    const [refusal] = attempt(() => localStorage.setItem(onThisDevice(key), value));
-    if (refusal) refused.set(key, value);
-    else refused.delete(key);
+    try {
+      localStorage.setItem(onThisDevice(key), value);
+      refused.delete(key);
+    } catch {
+      refused.set(key, value);
+    }
   },
   removeItem(key) {
     refused.delete(key);
-    attempt(() => localStorage.removeItem(onThisDevice(key)));
+    try {
+      localStorage.removeItem(onThisDevice(key));
+    } catch {
+      // Nothing was stored.
+    }
   },
 };
 
