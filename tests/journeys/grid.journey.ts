@@ -100,6 +100,7 @@ for (const [device, skin] of [
       await sceneAtRest(page);
       await hand.tap({ x: ((await grip.boundingBox())?.x ?? 0) + 40, y: 400 });
       await expect(grip).toHaveAttribute('aria-expanded', 'false');
+      await sceneAtRest(page);
 
       await hand.doubleTap({ x: 200, y: 400 });
       await expect(grip).toHaveAttribute('aria-expanded', 'true');
