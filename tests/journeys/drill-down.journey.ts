@@ -63,8 +63,6 @@ async function drillDown(app: App) {
     },
     async bookmark(name: string) {
       await app.addBookmark(name);
-      // The menu closes only once the engine has told its state.
-      await page.locator('.popover:visible').waitFor({ state: 'hidden' });
       await rest();
     },
   };

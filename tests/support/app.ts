@@ -116,6 +116,9 @@ export class App {
     await this.press('Add');
     await this.page.locator('.bookmark-text-input:visible').fill(name);
     await this.press('Save');
+    // The menu closes only once the engine has told its state.
+    await this.page.locator('.new-bookmark-view-controller').waitFor({ state: 'hidden' });
+    await this.settled();
   }
 
   async openBookmark(name: string): Promise<void> {
