@@ -124,7 +124,12 @@ test.describe('in a larger window', () => {
   }) => {
     const closeButton = app.manager.getByRole('button', { name: 'Close' });
     const boardFor = (formFactor: string) => expect(page.locator(`[data-form-factor="${formFactor}"]`)).toBeVisible();
+    const lastSample = app.manager.getByText('Retail Operations');
     await app.start();
+    await app.showManager();
+    await page.setViewportSize(DEVICES.phone.viewport);
+    await expect(lastSample).toBeInViewport({ ratio: 1 });
+    await page.setViewportSize(DEVICES.tablet.viewport);
     await app.openSample('KIRVO');
     await app.showManager();
     await page.goBack();
@@ -132,7 +137,7 @@ test.describe('in a larger window', () => {
     await page.setViewportSize(DEVICES.phone.viewport);
     await boardFor('phone');
     await app.showManager();
-    await expect(app.manager.getByText('Retail Operations')).toBeInViewport({ ratio: 1 });
+    await expect(lastSample).toBeInViewport({ ratio: 1 });
     await closeButton.tap();
 
     await page.setViewportSize(DEVICES.tablet.viewport);

@@ -7,6 +7,7 @@ import { parseMarkup } from 'qv/ui/viewClasses/elements';
 import { Configuration } from 'qv/veveravod/client/configuration';
 import { viewTypeIcon } from 'qv/veveravod/client/library/view-type-icon';
 import { ManagerPopover } from 'qv/veveravod/client/manager/manager-popover';
+import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-controller';
 import { acceptsDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import navigationItemTemplate from 'templates/qv/veveravod/client/client-navigation-item.html';
 import clientTemplate from 'templates/qv/veveravod/client/client-view-controller.html';
@@ -59,6 +60,8 @@ export class ClientViewController extends ViewController {
   /** The bar takes on the screen's classes, so that a theme can style it for this screen. */
   onShowView(): void {
     this.$leftPart.closest('.navigation-bar').addClass(this.classes ?? '');
+    // Made now, the manager has read its documents by the time that it is shown.
+    if (Environment.managerEnabled()) ManagerViewController.getInstance();
   }
 
   onBeforeHideView(): void {

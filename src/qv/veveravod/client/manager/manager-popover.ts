@@ -8,7 +8,6 @@ import { ManagerViewController } from 'qv/veveravod/client/manager/manager-view-
 type ShowArguments = Parameters<Popover['show']>;
 
 const WIDTH = 430;
-const HEIGHT = 470;
 
 /** Shows the manager on a tablet. There is one manager for all such popovers, so each holds it only while it is shown. */
 export class ManagerPopover extends Popover {
@@ -17,7 +16,6 @@ export class ManagerPopover extends Popover {
   constructor(options: PopoverOptions = {}) {
     super({ label: clientText('Gallery'), ...options, classes: 'manager-popover' });
     this.width = WIDTH;
-    this.minHeight = this.maxHeight = HEIGHT;
     this.useShowTransition = false;
     this.showShade = true;
     this.content = this.placeholder.$el;
