@@ -90,6 +90,8 @@ export class RovenView extends DashboardView {
     this.enter(state);
     super.layout();
     this.reveal(focalIndex);
+    // The page in view takes input, as after a swipe.
+    if (state === RovenView.STATE_PHONE_LANDSCAPE) this.selectedBlockIndex = focalIndex;
     this.blockRender = false;
     this.invalidateRenderers();
   }

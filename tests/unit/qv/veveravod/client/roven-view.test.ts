@@ -114,6 +114,13 @@ describe('arrangements', () => {
     await expect.poll(() => view.verticalScrollPosition).toBe(900 + 420 + 10 - 600);
   });
 
+  test('a phone that is turned on its side selects the block that fills it', async () => {
+    const { view, resize } = await showDashboard(figures(4));
+    await view.scrollToBlock('figure1');
+    await resize([600, 400]);
+    expect(view.selectedBlockIndex).toBe(1);
+  });
+
   test('the grid covers whole pages, and is filled again for items that came in another arrangement', async () => {
     const { view, block, resize, atRest } = await showDashboard(figures(2), { size: TABLET_LANDSCAPE });
     await resize(TABLET_PORTRAIT);
