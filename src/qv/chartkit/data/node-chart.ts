@@ -33,10 +33,12 @@ const isSeries = ({ dataType }: FieldRecord): boolean => PkFieldType.isValue(dat
 
 function wedgesOf(data: DataRecord): Members {
   const values = data.fields.find(isSeries)?.values ?? [];
+  // A wedge of 0 cannot be seen, but the read-out of a pie without others names one.
+  const isEmpty = !values.some(Boolean);
   return {
     count: values.length,
     limit: values.length,
-    hasValues: (wedge) => Boolean(values[wedge]),
+    hasValues: (wedge) => (isEmpty ? values[wedge] === 0 : Boolean(values[wedge])),
     keep: (wedges) => ({
       ...data,
       fields: data.fields.map((field) => ({

@@ -78,3 +78,10 @@ test.each([
 ])('nothing else is left out of $what', ({ data, count }) => {
   expect(NodeChart.of(chart('COMBO_CHART'), data).data?.fields).toHaveLength(count + 1);
 });
+
+test('a pie of nothing but zeros names only the wedges of its node', () => {
+  const values = range(MEMBERS).map((member) => (member < 2 ? 0 : null));
+  expect(
+    shown(NodeChart.of(chart('PIE_CHART'), { fields: [field('p', 'STRING', []), field('s', 'NUMBER', values)] })),
+  ).toMatchObject({ titles: 'm0 m1', values: [0, 0] });
+});
