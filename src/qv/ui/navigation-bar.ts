@@ -220,7 +220,7 @@ export class NavigationBar {
     else complete();
   }
 
-  /** Centres the title in what the wider of its two neighbours leaves free, or moves it aside if that shows it whole. */
+  /** Centres the title in what the wider of its two neighbours leaves free, or moves it aside if that shows more of it. */
   private layOut({ $leftEl, $middleEl, $rightEl }: ItemElements = {}): void {
     this.laidOutFor = { width: window.innerWidth, height: window.innerHeight };
     if (!$middleEl) return;
@@ -228,7 +228,7 @@ export class NavigationBar {
     const barWidth = this.$el.width() ?? 0;
     const centredWidth = Math.max(0, barWidth - 2 * Math.max(left, right));
     const wholeWidth = Math.ceil($middleEl.css('width', 'max-content').outerWidth() ?? 0);
-    const width = wholeWidth <= barWidth - left - right ? Math.max(centredWidth, wholeWidth) : centredWidth;
+    const width = Math.max(centredWidth, Math.min(wholeWidth, barWidth - left - right));
     const shift = (Math.sign(left - right) * (width - centredWidth)) / 2;
     $middleEl.css({ width, marginLeft: Math.trunc(shift - width / 2) });
   }

@@ -225,20 +225,24 @@ test('bad requests are refused and change nothing', () => {
 
 describe('the bar', () => {
   test('centres the title, as text, between parts of unequal width', () => {
-    const root = plainScreen('<b>'.repeat(40));
+    const root = plainScreen('<b>');
     root.navigationItem.rightContent = $('<div>').width(96);
     const { navigationBar } = showStack({ rootViewController: root });
     expect(navigationBar.$el.find('b')).toHaveLength(0);
-    expect(navigationBar.$el.find('h4')[0].getBoundingClientRect()).toMatchObject({ left: 100, right: 300 });
+    const { left, right } = navigationBar.$el.find('h4')[0].getBoundingClientRect();
+    expect((left + right) / 2).toBeCloseTo(200, 0);
   });
 
-  test('moves a title aside where that saves it from being cut', () => {
+  test.each([
+    { width: 260, left: 40 },
+    { width: 500, left: 0 },
+  ])('moves a title of $width pixels aside where that shows more of it', ({ width, left }) => {
     const root = plainScreen('');
-    const $title = $('<div>').width(260);
+    const $title = $('<div>').width(width);
     root.navigationItem.middleContent = $title;
     root.navigationItem.rightContent = $('<div>').width(96);
     showStack({ rootViewController: root });
-    expect($title[0].getBoundingClientRect()).toMatchObject({ left: 40, right: 300 });
+    expect($title[0].getBoundingClientRect()).toMatchObject({ left, right: 300 });
   });
 
   test('follows a new title without disturbing the other parts', async () => {
