@@ -239,7 +239,7 @@ export class ConnectViewController extends ViewController {
     this.title = ' ';
     this.$el.append(browser.$el);
     const followTitle = () => {
-      this.title = browser.title;
+      this.title = this.item.backButtonLabel = browser.title;
     };
     $(browser.navigationItem).on(NavigationItem.EVENT_ITEM_UPDATED, followTitle);
     browser.$el.on(NavigationItem.EVENT_ITEM_UPDATED, followTitle);
