@@ -14,3 +14,6 @@ export function languageOf(tag = ''): Language {
   const [primary] = tag.toLowerCase().split('-');
   return LANGUAGES.find((language) => language === primary) ?? 'en';
 }
+
+/** The browser's language for `Intl`, which throws at the "C" that WebKit reports on a Linux system without one. */
+export const browserLocale = () => (navigator.language === 'C' ? 'en' : navigator.language);

@@ -2,6 +2,7 @@ import 'css/button.css';
 import 'css/library/details.css';
 import dayjs from 'dayjs';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { browserLocale } from 'platform/languages';
 import { $ } from 'platform/page';
 import { formatDate } from 'qv/data/formatters/date-pattern';
 import { OrlaniData } from 'qv/data/orlani-data';
@@ -51,7 +52,7 @@ const LEAST_MEGABYTES = 0.01;
 
 const formatSize = (bytes = 0) =>
   bytes > 0
-    ? `${Math.max(bytes / MEGABYTE, LEAST_MEGABYTES).toLocaleString(navigator.language, TWO_DECIMALS)} MB`
+    ? `${Math.max(bytes / MEGABYTE, LEAST_MEGABYTES).toLocaleString(browserLocale(), TWO_DECIMALS)} MB`
     : undefined;
 
 /** Describes one document. What its button does is for the screen that opened it to decide. */

@@ -1,4 +1,5 @@
 import 'css/numeric-keypad.css';
+import { browserLocale } from 'platform/languages';
 import { $ } from 'platform/page';
 import type { EventType } from 'qv/events/event-source';
 import { isWithinReach } from 'qv/ui/layers';
@@ -24,7 +25,7 @@ const KEYBOARD = new Map([
 ]);
 
 /** Where the user writes "1,5", passing over the comma would make fifteen of it. */
-const isDecimalMark = (key: string) => (1.5).toLocaleString(navigator.language) === `1${key}5`;
+const isDecimalMark = (key: string) => (1.5).toLocaleString(browserLocale()) === `1${key}5`;
 
 /**
  * An on-screen number pad. It writes into an input as if the user had typed there, and takes the hardware keyboard's

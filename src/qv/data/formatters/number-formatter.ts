@@ -1,5 +1,6 @@
 import { once } from 'es-toolkit';
 import { readableText } from 'platform/labelled-link';
+import { browserLocale } from 'platform/languages';
 import {
   DEFAULT_NUMBER_FORMAT,
   formatNumber,
@@ -35,7 +36,7 @@ const DEFAULT_DATE_PATTERN = 'll';
 const QUOTED_OR_SECTION_END = /"[^"]*"|;|$/g;
 
 const deviceSeparators = once((): NumberSymbols => {
-  const parts = new Intl.NumberFormat(navigator.language).formatToParts(1234567.5);
+  const parts = new Intl.NumberFormat(browserLocale()).formatToParts(1234567.5);
   const symbol = (type: string) => parts.find((part) => part.type === type)?.value;
   return { thousandSeparator: symbol('group'), decimalSeparator: symbol('decimal') };
 });

@@ -1,4 +1,5 @@
 import { Graphics, Text } from 'pixi.js-legacy';
+import { browserLocale } from 'platform/languages';
 import { LineText } from 'platform/scene/line-text';
 import { setProperties } from 'platform/set-properties';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
@@ -139,7 +140,7 @@ export class DorvanCell extends PixiView {
   private countText(): string {
     const count = this.content.node?.leafCount;
     if (!count) return '';
-    const text = count.toLocaleString(navigator.language);
+    const text = count.toLocaleString(browserLocale());
     return this.isStacked ? text : `${text} ${getString(count === 1 ? 'item' : 'items')}`;
   }
 

@@ -58,6 +58,7 @@ test('the keyboard types and submits until the pad is destroyed', async () => {
 test.each([
   { language: 'de-DE', text: '1.5' },
   { language: 'en-US', text: '15' },
+  { language: 'C', text: '15' },
 ])('in $language, typing "1,5" gives $text', async ({ language, text }) => {
   const spy = vi.spyOn(navigator, 'language', 'get').mockReturnValue(language);
   onTestFinished(() => spy.mockRestore());
