@@ -93,7 +93,7 @@ export function accountOf(call: Call, user: User): Account {
 
 /** The portals that an account may use. */
 export function portalsOf(site: Site, account: Account): Portal[] {
-  return [...site.catalog.portals.values()].filter(({ uid }) => account.portals?.includes(uid) ?? true);
+  return [...site.catalog.portals.values()].filter(({ uid }) => uid !== account.barredFrom);
 }
 
 /** Refuses the call unless the portal is public or open to the caller's account. */

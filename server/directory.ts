@@ -4,8 +4,8 @@ import { createHash, timingSafeEqual } from 'node:crypto';
 export interface Account {
   uid: string;
   title: string;
-  /** The uids of the portals that it may use; all of them when absent. */
-  portals?: string[];
+  /** The uid of a portal that it may not use. */
+  barredFrom?: string;
   /** Whether it has a theme of its own. */
   themed?: boolean;
 }
@@ -20,9 +20,9 @@ export interface User {
 }
 
 const HARBOR: Account = { uid: 'harbor', title: 'Harbor Trading', themed: true };
-const JUNIPER: Account = { uid: 'juniper', title: 'Juniper Labs', portals: ['sales', 'public'] };
+const JUNIPER: Account = { uid: 'juniper', title: 'Juniper Labs', barredFrom: 'pharma' };
 
-/** The people who can sign in. They share one password, and their accounts share the "sales" portal. */
+/** The people who can sign in. They share one password, and each has an organization of their own. */
 export class Directory {
   readonly accounts = [HARBOR, JUNIPER];
   readonly users: User[] = [

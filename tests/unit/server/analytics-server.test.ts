@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { packFixture, shop } from 'support/document-fixtures';
 import { expect, onTestFinished, test } from 'vitest';
+import { portalsOf } from '../../../server/access';
 import { AnalyticsServer } from '../../../server/analytics-server';
 import { publishFolder } from '../../../server/documents';
 import { generate, parseValueSet } from '../../../server/parameters';
@@ -136,6 +137,7 @@ test('a published folder becomes portals and folders, without what is broken, hi
     { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
     { uid: 'loose', portal: 'documents', parent: undefined },
   ]);
+  for (const account of server.site.directory.accounts) expect(portalsOf(server.site, account)).toHaveLength(2);
   expect(await publishFolder(new AnalyticsServer(), join(root, 'Sales', 'Q2'))).toEqual([
     expect.stringContaining('not a folder'),
   ]);
