@@ -17,7 +17,7 @@ export class AccountFile {
 
   /** A missing or damaged list is replaced only when there is somebody to put into it. */
   private readonly text = new StoredText('accounts.json', NOBODY);
-  private lastSave = Promise.resolve();
+  private lastSave = Promise.resolve(true);
 
   /** `oldKey` is where earlier versions kept the list in local storage. It is taken over from there. */
   constructor(private readonly oldKey: string) {}
@@ -32,11 +32,12 @@ export class AccountFile {
     const text = JSON.stringify(users.map((user) => ({ ...user, oauthToken: undefined })));
     this.lastSave = this.text.save(text).then((isStored) => {
       if (isStored) deviceStorage.removeItem(this.oldKey);
+      return isStored;
     });
   }
 
-  /** Resolves when everything saved so far has been written. */
-  async flush(): Promise<void> {
-    await this.lastSave;
+  /** Resolves with whether everything saved so far has been written. */
+  flush(): Promise<boolean> {
+    return this.lastSave;
   }
 }

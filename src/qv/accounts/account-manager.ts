@@ -18,7 +18,9 @@ import type { Thenable } from 'qv/execution/thenable';
 import { toDeferred } from 'qv/execution/to-deferred';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import { DevAppender } from 'qv/logging/dev-appender';
+import { Alert } from 'qv/ui/alert';
 import { Lockdown } from 'qv/ui/lockdown';
+import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
@@ -169,6 +171,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   adopt(user: User): void {
     if (this.findUser(user)) this.replace(user);
     else this.users.addItem(user);
+    this.warnIfUnsaved();
   }
 
   /** Signs the user out, with all of their accounts. */
@@ -345,6 +348,12 @@ export class AccountManager extends EventSource implements AccountFilter {
       this.dropAccount(user, account);
     }
     this.wiping.delete(key);
+  }
+
+  /** The user is signed in all the same, until the app is closed. */
+  private async warnIfUnsaved(): Promise<void> {
+    if (await this.file.flush()) return;
+    Alert.show({ message: clientText('The account could not be saved'), otherButtons: [getString('Ok')] });
   }
 
   private save(): void {

@@ -111,6 +111,15 @@ describe('the stored users', () => {
     expect(await failureOf(unreadable.unlock())).toBe('no disk');
   });
 
+  test('who cannot be stored are signed in until the next start, as the user is told', async () => {
+    await manager.unlock();
+    await withFailingDisk('full', 0, async () => {
+      manager.adopt(User.fromObject({ uid: 'u', serverURL: 'https://h' }));
+      await expect.element(page.getByRole('alertdialog')).toHaveTextContent('The account could not be saved');
+    });
+    expect(manager.getUserByUid('u')).toBeTruthy();
+  });
+
   test('outside a filter are hidden and left alone', async () => {
     const accounts = [{ uid: 'a' }, { uid: 'b' }];
     const users = ['u', 'v'].map((uid) => ({ uid, serverURL: 'https://h', accounts }));
