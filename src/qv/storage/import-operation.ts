@@ -7,11 +7,13 @@ import { HttpError } from 'qv/api/http-error';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
+import { CollectionEvent } from 'qv/events/collection-event';
+import type { Event } from 'qv/events/event';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
 import { Operation } from 'qv/execution/operation';
 import { isUnfinished } from 'qv/execution/operation-queue';
 import { lifetime } from 'qv/library/expiry';
-import { Library } from 'qv/library/library';
+import { Library, type LibraryChange } from 'qv/library/library';
 import { discardFile, eraseDocument, type FileLocation, isInLibrary } from 'qv/library/library-files';
 import { LibraryItem } from 'qv/library/library-item';
 import type { DocumentIdentity } from 'qv/library/library-record';
@@ -34,6 +36,7 @@ type Description = Partial<Pick<DocumentRecord, 'title' | 'expirationTime' | 'ex
 const TEMPLATE = 'zpt';
 const DOCUMENT = 'zpx';
 const UPDATE_BUTTON = 0;
+const LATER_BUTTON = -1;
 
 const logger = getLogger('qv.library.ImportManager');
 
@@ -132,9 +135,9 @@ export class ImportOperation extends Operation<LibraryItem> {
 
     let existing = await this.findExisting();
     const isOnScreen = existing !== undefined && this.library.isOpen(existing);
-    if (isOnScreen && !existing?.expired) {
+    if (existing && isOnScreen && !existing.expired) {
       this.throwIfCancelled();
-      if (!(await confirmUpdate())) return Promise.reject();
+      if (!(await confirmUpdate(existing))) return Promise.reject();
       // The question may have been open for a long time.
       existing = await this.findExisting();
     }
@@ -238,14 +241,27 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 }
 
-/** Asks whether a new version may take the place of the document on screen. */
-export async function confirmUpdate(): Promise<boolean> {
-  const answer = await Alert.show({
+/**
+ * Asks whether a new version may take the place of the document on screen. The question leaves with the document, should
+ * that be removed meanwhile.
+ */
+export async function confirmUpdate({ _dbID }: LibraryItem): Promise<boolean> {
+  const library = Library.getInstance();
+  const answer = $.Deferred<number>();
+  const onChange = (_event: Event, { kind, items: [item] }: LibraryChange) => {
+    if (kind === CollectionEvent.KIND_REMOVE && item._dbID === _dbID) answer.resolve(LATER_BUTTON);
+  };
+  library.on(Library.COLLECTION_CHANGE, onChange);
+  Alert.show({
     title: getString('veveravod_client.Update Complete'),
     message: getString('veveravod_client.Update Confirmation'),
     cancelButton: getString('veveravod_client.Later'),
     otherButtons: [getString('veveravod_client.Update')],
     blockEvents: true,
+    closeHandler: (button) => answer.resolve(button),
+    until: answer,
   });
-  return answer === UPDATE_BUTTON;
+  const button = await answer;
+  library.off(Library.COLLECTION_CHANGE, onChange);
+  return button === UPDATE_BUTTON;
 }

@@ -269,6 +269,19 @@ describe('a later version', () => {
     expect(await titleInFile(open)).toBe('Second');
     expect(await failureOf(importManager.refresh(await reload(open)).promise)).toMatchObject({ status: 304 });
   });
+
+  test('of a document that is removed takes its question along', async () => {
+    const { server, alex } = await setUp();
+    const open = await download(alex, 'shop');
+    library.openDocument(open);
+    await server.revise('shop', SECOND_VERSION);
+    importManager.refresh(open);
+    const question = () => document.querySelector('.alert');
+    await expect.poll(question, { timeout: 10_000 }).toBeTruthy();
+    await library.removeItem(await reload(open));
+    await expect.poll(question).toBeNull();
+    expect([await library.findItems(), await deviceFiles()]).toEqual([[], []]);
+  });
 });
 
 describe.each([1, 2] as const)('a wipe by a version-%i server', (version) => {

@@ -43,7 +43,7 @@ async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<
   await ParametersApi.updateParameterSet(item, set, true, !showMessages);
   if (!library.isOpen(item)) return;
   if (item.path === shownPath) sayUpToDate(request);
-  else if (await confirmUpdate()) library.reopenDocument(item, appServiceResource);
+  else if (await confirmUpdate(item)) library.reopenDocument(item, appServiceResource);
 }
 
 async function download(request: RefreshRequest): Promise<void> {
