@@ -84,6 +84,18 @@ test('a browser that stores nothing runs the hosted client, and says that the ap
   await expect(page.getByText('Open Your Library')).toBeVisible({ timeout: 90_000 });
 });
 
+test('a browser whose storage never answers says so after a while', async ({ app, page }) => {
+  await page.clock.install();
+  await page.addInitScript(() => {
+    IDBFactory.prototype.open = () => new EventTarget() as IDBOpenDBRequest;
+  });
+  await page.goto('/');
+  await expect(async () => {
+    await page.clock.fastForward(60_000);
+    await expect(app.alert).toContainText('Orlani could not start', { timeout: 1000 });
+  }).toPass({ timeout: 90_000 });
+});
+
 test.describe('in German', () => {
   test.use({ ...DEVICES.phone, locale: 'de-AT' });
 

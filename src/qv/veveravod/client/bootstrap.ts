@@ -1,4 +1,4 @@
-import { once } from 'es-toolkit';
+import { once, withTimeout } from 'es-toolkit';
 import { describeError, getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -20,6 +20,9 @@ import { loadSamples } from 'qv/veveravod/client/start/samples';
 import { startUsageReports } from 'qv/veveravod/client/start/usage-reports';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 import { TourManager } from 'qv/veveravod/client/tour/tour-manager';
+
+/** The first read is of a few names, so even a slow device answers far sooner, unless its storage never will. */
+const STORAGE_PATIENCE_MS = 30_000;
 
 const logger = getLogger('qv.veveravod.client.Bootstrap');
 
@@ -57,7 +60,7 @@ async function initialize(): Promise<void> {
   const language = loadLanguage();
   API.authDelegate = new AuthenticationDelegate(language);
   // The folder sync starts as soon as somebody asks for the accounts.
-  await restoreSyncSettings();
+  await withTimeout(restoreSyncSettings, STORAGE_PATIENCE_MS);
   await Promise.all([
     Environment.isChrome() && startBrowserSession(language),
     configureAndOfferTour(language),
