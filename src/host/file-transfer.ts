@@ -18,6 +18,8 @@ const MAX_TASK_BYTES = 16_384;
 /** Twice as much as a device can open. All of it is held in memory until it is stored. */
 const MAX_FILE_MEGABYTES = 512;
 const MEGABYTE = 2 ** 20;
+/** The status for a body that is longer than its receiver takes. */
+const TOO_LARGE = 413;
 const TASK = /^\s*<[\s\S]*\bTaskId\b/;
 
 type Answer = Pick<TransferFailure, 'http_status' | 'body' | 'headers' | 'errorThrown'>;
@@ -80,7 +82,8 @@ class BrowserTransfer implements FileTransfer {
     this.receive(source, options).then(
       (received) => (received instanceof Blob ? store(received) : fail(TransferErrorCode.NOT_A_FILE, received)),
       (error) => {
-        fail(TransferErrorCode.CONNECTION, { errorThrown: String(error) });
+        const http_status = error instanceof RangeError ? TOO_LARGE : undefined;
+        fail(TransferErrorCode.CONNECTION, { http_status, errorThrown: String(error) });
         // The rest of a file that is too large would still arrive.
         this.aborter.abort();
       },
@@ -109,7 +112,7 @@ class BrowserTransfer implements FileTransfer {
       pieces.push(piece.value);
       loaded += piece.value.length;
       if (Math.max(announced, loaded) > MAX_FILE_MEGABYTES * MEGABYTE) {
-        throw new Error(`A file may have at most ${MAX_FILE_MEGABYTES} MB`);
+        throw new RangeError(`A file may have at most ${MAX_FILE_MEGABYTES} MB`);
       }
       // A compressed body grows past its announced length.
       this.onprogress?.({ loaded, total: announced && Math.max(announced, loaded) });

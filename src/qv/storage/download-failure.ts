@@ -10,12 +10,19 @@ import { clientText, getString } from 'qv/utils/localization-string-handler';
 
 /** How the error page of a gateway begins, or data that is meant for programs. */
 const FOR_MACHINES = /^\s*[<{]/;
+const TOO_LARGE = 413;
 const NO_ANSWER = 'The connection to the server failed Please check your connection and try again later';
 
 /** The downloads that the user waits for. */
 const awaited = new Set<ImportOperation>();
 /** The failures that were explained since there were none of them. */
 const explained = new Set<string>();
+
+/** Whether the document itself is at fault, so that fetching the same version again would change nothing. */
+export function isLasting(failure: unknown): boolean {
+  if (failure instanceof HttpError) return failure.getStatus() === TOO_LARGE;
+  return failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE || explainRefusal(failure) !== undefined;
+}
 
 /** What to tell the user of a failed download; nothing if they called it off themselves. */
 export function explanationOf(failure: unknown): string | undefined {

@@ -7,6 +7,7 @@ import type { LibraryItem } from 'qv/library/library-item';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
 import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
+import { isLasting } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
 import type { ImportOperation } from 'qv/storage/import-operation';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
@@ -32,6 +33,11 @@ export interface FolderListing {
 const NOT_THERE_STATUSES = [403, 404];
 /** Preparing hundreds of requests at once would hold the app up, and browsers send no more than these. */
 const MOST_REQUESTS = 6;
+
+/** A server may have sent rubbish for once, so what could not be read is worth another try, but not at every sync. */
+const REFUSAL_LASTS_MS = 3_600_000;
+/** When this app last failed to read which version, by `performance.now`. */
+const refusals = new Map<string, number>();
 
 const logger = getLogger('qv.library.SyncManager');
 
@@ -143,8 +149,14 @@ export class FolderWalk {
       onCurrent();
       return;
     }
+    const version = JSON.stringify([identity, document.dateModified]);
+    if (performance.now() - (refusals.get(version) ?? Number.NEGATIVE_INFINITY) < REFUSAL_LASTS_MS) return;
     const whenCurrent = ({ promise }: ImportOperation, action: () => void) =>
       promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
+    const begin = (job: ImportOperation) =>
+      whenCurrent(job, onCurrent).fail((failure: unknown) => {
+        if (isLasting(failure)) refusals.set(version, performance.now());
+      });
     const { importManager, owner } = this;
     const running = importManager.findJob(identity);
     if (running) {
@@ -156,9 +168,9 @@ export class FolderWalk {
     } else if (item) {
       // Of a copy that cannot be read, the server's is never too old.
       const copyDate = isReadable ? undefined : null;
-      whenCurrent(importManager.refresh(item, copyDate, null, { content: document, unattended: true }), onCurrent);
+      begin(importManager.refresh(item, copyDate, null, { content: document, unattended: true }));
     } else {
-      whenCurrent(importManager.import(owner.user, owner.account, document, null, { unattended: true }), onCurrent);
+      begin(importManager.import(owner.user, owner.account, document, null, { unattended: true }));
     }
   }
 

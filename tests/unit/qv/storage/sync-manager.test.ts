@@ -74,6 +74,15 @@ test('mirrors a folder and its subfolders, and fetches nothing twice', async () 
   expect(await sync()).toEqual(['alex c']);
 });
 
+test('fetches a document that it cannot read only once, until there is a later version', async () => {
+  const { server } = await setUp();
+  await publish(server, 'b', { parent: 'north', bytes: new Uint8Array(9) });
+  for (const _ of [1, 2]) expect(await sync()).toEqual(['alex a']);
+  expect(await countRequests(server, /b\/download/)).toBe(1);
+  await server.revise('b', { bytes: packFixture(shop()) });
+  expect(await sync()).toEqual(['alex a', 'alex b']);
+});
+
 test('fetches a document again that has expired, or whose recall has been lifted', async () => {
   await setUp();
   await sync();
