@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { UniqueCollectionList } from 'qv/collections/unique-collection-list';
 import { CollectionEvent } from 'qv/events/collection-event';
@@ -51,7 +52,8 @@ export class LibraryCollection extends UniqueCollectionList<LibraryItem> {
 
   /** Resolves with the items of a query that starts no earlier than now. */
   fetch(): JQuery.Promise<LibraryItem[]> {
-    this.nextQuery ??= $.Deferred<LibraryItem[]>();
+    // Whoever shows the collection learns of a failure by `outcome`.
+    this.nextQuery ??= $.Deferred<LibraryItem[]>().fail(noop);
     const promise = this.nextQuery.promise();
     if (!this.isQuerying) this.query(this.nextQuery);
     return promise;
