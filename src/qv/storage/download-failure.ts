@@ -18,8 +18,8 @@ const awaited = new Set<ImportOperation>();
 /** The failures that were explained since there were none of them. */
 const explained = new Set<string>();
 
-/** Whether the document itself is at fault, so that fetching the same version again would change nothing. */
-export function isLasting(failure: unknown): boolean {
+/** Whether something arrived that is no use on this device, so that it would hardly help to fetch it again. */
+export function isUnusable(failure: unknown): boolean {
   if (failure instanceof HttpError) return failure.getStatus() === TOO_LARGE;
   return failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE || explainRefusal(failure) !== undefined;
 }

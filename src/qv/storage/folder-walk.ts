@@ -7,7 +7,7 @@ import type { LibraryItem } from 'qv/library/library-item';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
 import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
-import { isLasting } from 'qv/storage/download-failure';
+import { isUnusable } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
 import type { ImportOperation } from 'qv/storage/import-operation';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
@@ -34,10 +34,15 @@ const NOT_THERE_STATUSES = [403, 404];
 /** Preparing hundreds of requests at once would hold the app up, and browsers send no more than these. */
 const MOST_REQUESTS = 6;
 
-/** A server may have sent rubbish for once, so what could not be read is worth another try, but not at every sync. */
-const REFUSAL_LASTS_MS = 3_600_000;
-/** When this app last failed to read which version, by `performance.now`. */
-const refusals = new Map<string, number>();
+/** A server may send rubbish for once, so what could not be read is fetched again, but each time after twice as long. */
+const FIRST_PAUSE_MS = 60_000;
+/** For each version that could not be read, how long it rests, and until when by `performance.now`. */
+const pauses = new Map<string, { length: number; end: number }>();
+
+function pause(version: string): void {
+  const length = 2 * (pauses.get(version)?.length ?? FIRST_PAUSE_MS / 2);
+  pauses.set(version, { length, end: performance.now() + length });
+}
 
 const logger = getLogger('qv.library.SyncManager');
 
@@ -150,13 +155,11 @@ export class FolderWalk {
       return;
     }
     const version = JSON.stringify([identity, document.dateModified]);
-    if (performance.now() - (refusals.get(version) ?? Number.NEGATIVE_INFINITY) < REFUSAL_LASTS_MS) return;
+    if (performance.now() < (pauses.get(version)?.end ?? 0)) return;
     const whenCurrent = ({ promise }: ImportOperation, action: () => void) =>
       promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
     const begin = (job: ImportOperation) =>
-      whenCurrent(job, onCurrent).fail((failure: unknown) => {
-        if (isLasting(failure)) refusals.set(version, performance.now());
-      });
+      whenCurrent(job, onCurrent).fail((failure: unknown) => isUnusable(failure) && pause(version));
     const { importManager, owner } = this;
     const running = importManager.findJob(identity);
     if (running) {

@@ -74,7 +74,7 @@ test('mirrors a folder and its subfolders, and fetches nothing twice', async () 
   expect(await sync()).toEqual(['alex c']);
 });
 
-test('fetches a document that it cannot read only once, until there is a later version', async () => {
+test('leaves a document that it cannot read alone for a while, but not a later version', async () => {
   const { server } = await setUp();
   await publish(server, 'b', { parent: 'north', bytes: new Uint8Array(9) });
   for (const _ of [1, 2]) expect(await sync()).toEqual(['alex a']);
