@@ -70,7 +70,8 @@ export class AccountCreationViewES extends ViewController {
   private submit(): void {
     const typed = this.input.value?.trim() ?? '';
     const address = /^https?:\/\//i.test(typed) ? typed : `https://${typed}`;
-    if (!resolveAddress(address)) {
+    // Chromium takes a space for a part of the host's name.
+    if (/\s/.test(address) || !resolveAddress(address)) {
       Alert.show({ message: `${clientText('Invalid URL')}\n${ADDRESS_HINT}` });
       return;
     }
