@@ -129,16 +129,22 @@ export class PasscodeView {
 
   /** The current passcode is asked for on the prompt's layer, since the sequence leaves the app in sight. */
   private openUpgrade(): void {
-    const screen = this.openPrompt('Enter your current passcode', 'atOnce');
+    const isWrong = (digits: string) => digits.length >= this.settings.passwordLength && !this.validate(digits);
+    const screen = this.openPrompt('Enter your current passcode', 'atOnce', isWrong);
     screen.on(PasscodeView.EVENT_CHALLENGE_PASSED, () => this.openSequence());
   }
 
-  private openPrompt(instructionKey: string, submit: 'enterKey' | 'atOnce'): PasscodeScreen {
+  private openPrompt(
+    instructionKey: string,
+    submit: 'enterKey' | 'atOnce',
+    rejects?: (digits: string) => boolean,
+  ): PasscodeScreen {
     const instruction = getString(`veveravod_client.${instructionKey}`);
     const screen: PasscodeScreen = new PasscodeScreen({
       title: instruction,
       instruction,
       submit,
+      rejects,
       onSubmit: (digits) => {
         if (this.validate(digits)) {
           screen.trigger(PasscodeView.EVENT_CHALLENGE_PASSED);

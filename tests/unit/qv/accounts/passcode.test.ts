@@ -120,7 +120,11 @@ test('a passcode that has become too short is asked for and replaced', async () 
   const lock = lockFor({ status: 'enabled', length: 6 });
   lock.challenge();
   await shows('Enter your current passcode.');
-  await userEvent.keyboard('1234');
+  await userEvent.keyboard('123');
+  expect(prompt()?.querySelector('.state-error')).toBeNull();
+  await userEvent.keyboard('5');
+  expect(prompt()?.querySelector('.state-error')).not.toBeNull();
+  await userEvent.keyboard('{Backspace}4');
   await shows('Enter a passcode with 6 or more digits');
   await userEvent.keyboard('654321{Enter}');
   await shows('Re-enter your passcode.');
