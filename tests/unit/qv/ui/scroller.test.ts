@@ -102,6 +102,20 @@ describe.each(POINTER_KINDS)('by %s', (kind) => {
     expect($content[0].getBoundingClientRect().top).toBeCloseTo(50, 0);
   });
 
+  test('a pull goes on, and the list returns, when the row that it began on is replaced', async () => {
+    const hand = useHand(kind);
+    const { scroller, $content } = mount(320, 1000);
+    $content.html('<div style="height: 300px">');
+    await hand.press({ x: 100, y: 100 });
+    await hand.move({ y: 50 });
+    $content.empty();
+    await hand.move({ y: 150 });
+    expect(scroller.verticalScrollPosition).toBeCloseTo(-100, 0);
+    await hand.release();
+    pass(1000);
+    expect(scroller.verticalScrollPosition).toBeCloseTo(0, 0);
+  });
+
   test('a tap on a row fires once, and a drag from it not at all', async () => {
     const hand = useHand(kind);
     const { scroller, $content } = mount(320, 2000);
