@@ -1,3 +1,4 @@
+import 'platform/orphaned-touches';
 import type { PointerInput } from 'platform/pointer';
 import { DeviceConfiguration } from 'qv/environment/device-configuration';
 import type { Event } from 'qv/events/event';
@@ -22,26 +23,6 @@ const FOLLOWING_TYPES = Object.keys(PHASES).filter((type) => PHASES[type] !== 'p
 
 const MOUSE_ID = 'desktopId';
 const POOL_SIZE = 10;
-
-/**
- * A touch goes on reporting to the element that it began on, also once a list has replaced that row. Without its release
- * the list would stay where the finger had pulled it, so the document hears of it here.
- */
-function passOn({ type, target, touches, changedTouches }: TouchEvent): void {
-  if (target instanceof Node && target.isConnected) return;
-  const fingers = { touches: [...touches], changedTouches: [...changedTouches] };
-  document.dispatchEvent(new TouchEvent(type, { ...fingers, cancelable: true }));
-}
-
-document.addEventListener(
-  'touchstart',
-  ({ target }) => {
-    for (const type of ['touchmove', 'touchend', 'touchcancel'] as const) {
-      (target as HTMLElement).addEventListener(type, passOn, { passive: true });
-    }
-  },
-  { capture: true, passive: true },
-);
 
 /** How many fingers an event has on the surface; the mouse counts as one. */
 export function touchCount(event?: PointerInput): number {
