@@ -98,6 +98,8 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** Until the stored users are known, nothing may be written over them. */
   private isLoaded = false;
   private unlocking?: JQuery.Promise<void>;
+  /** The running sign-ins over a lock, by their users' keys. */
+  private readonly signIns = new Map<string, JQuery.Promise<User>>();
   /** The blocked users whose wipe is being confirmed. */
   private readonly wiping = new Set<string>();
 
@@ -262,15 +264,25 @@ export class AccountManager extends EventSource implements AccountFilter {
     }
   }
 
+  private lookUp(user: User): JQuery.Promise<User> | undefined {
+    return (
+      this.signIns.get(user.key) ??
+      this.accountAPI?.getUser(user).pipe(null, (failure) => this.signInOverLock(user) ?? rejected(failure))
+    );
+  }
+
   /**
    * Nobody has to sign in for a look at a profile, unless a lock covers the app and the user's tokens have been refused:
-   * the app would never hear that the lock has been lifted.
+   * the app would never hear that the lock has been lifted. One page is enough, however often the app comes back meanwhile.
    */
-  private lookUp(user: User): JQuery.Promise<User> | undefined {
-    const isLockedOut = () => user.device?.lockdown && (user.oauthToken?.isSpent ?? true);
+  private signInOverLock(user: User): JQuery.Promise<User> | undefined {
+    const { signIns } = this;
+    const { key, device, oauthToken } = user;
+    if (!device?.lockdown || oauthToken?.isSpent === false) return undefined;
     // Whoever is not in the list is signing in.
-    const signIn = () => this.accountAPI?.getUser(user.clone());
-    return this.accountAPI?.getUser(user).pipe(null, (failure) => (isLockedOut() && signIn()) || rejected(failure));
+    const signingIn = signIns.get(key) ?? this.accountAPI?.getUser(user.clone()).always(() => signIns.delete(key));
+    if (signingIn) signIns.set(key, signingIn);
+    return signingIn;
   }
 
   private get visible(): User[] {

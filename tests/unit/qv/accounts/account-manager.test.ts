@@ -218,6 +218,13 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await failureOf(StorageAPI.getPortals(user, account));
     await server.revokeTokens();
     await server.set({ device: 'allowed' });
+    // The app may be left and returned to while the page is open.
+    const first = manager.refresh();
+    await expect.element(page.getByRole('button', { name: 'Close' })).toBeVisible();
+    const again = manager.refresh();
+    await fillSignIn(server, 'sam');
+    await Promise.allSettled([first, again]);
+
     const refreshing = manager.refresh();
     await fillSignIn(server);
     await refreshing;
