@@ -140,6 +140,8 @@ test.describe('in a larger window', () => {
     await expect(lastSample).toBeInViewport({ ratio: 1 });
     await closeButton.tap();
 
+    // A device that unfolds may also turn.
+    await page.evaluate(() => dispatchEvent(new Event('orientationchange')));
     await page.setViewportSize(DEVICES.tablet.viewport);
     await boardFor('tablet');
     await app.showManager();

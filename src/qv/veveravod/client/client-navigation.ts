@@ -220,9 +220,12 @@ export class ClientNavigation extends NavigationController {
     requestAnimationFrame(() => this.invalidateLayout());
   }
 
-  /** A device that turns stays what it is, whatever its keyboard and bars do to the window meanwhile. */
+  /**
+   * A device that turns stays what it is, whatever its keyboard and bars do to the window meanwhile. But one that unfolds
+   * may turn with that.
+   */
   private onResize(): void {
-    if (!this.isRotating) FormFactor.setCurrent();
+    if (!this.isRotating || isPhone() !== FormFactor.isPhone()) FormFactor.setCurrent();
     this.isRotating = false;
     this.invalidateLayout();
   }
