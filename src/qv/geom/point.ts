@@ -1,6 +1,12 @@
 import type { Bounds } from 'qv/geom/rectangle';
 import { register } from 'qv/utils/register';
 
+/** Where something is, without the methods of a `Point`. */
+export interface Position {
+  x: number;
+  y: number;
+}
+
 /** A point in CSS pixels: x grows to the right, y downwards. */
 export class Point {
   constructor(

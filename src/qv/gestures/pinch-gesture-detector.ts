@@ -1,22 +1,19 @@
-interface Point {
-  x: number;
-  y: number;
-}
+import type { Position } from 'qv/geom/point';
 
 /** Two fingers, compared with where they came down. */
 export interface Pinch {
   /** Below 1 when the fingers have closed. */
   readonly scale: number;
   /** The point between the fingers, in the page. */
-  readonly center: Point;
+  readonly center: Position;
   /** How far that point has moved. */
-  readonly travel: Point;
+  readonly travel: Position;
 }
 
 /** Two fingers that merely move together never keep their distance exactly. */
 const LEAST_SCALE_CHANGE = 0.1;
 
-function spreadOf({ touches }: TouchEvent): { distance: number; center: Point } | undefined {
+function spreadOf({ touches }: TouchEvent): { distance: number; center: Position } | undefined {
   if (touches.length !== 2) return undefined;
   const [a, b] = [touches[0], touches[1]];
   return {

@@ -224,7 +224,7 @@ export class ConnectViewController extends ViewController {
       user,
       account,
       mode: StorageViewController2.MODE_BROWSE,
-      showTypes: DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'],
+      showTypes: DeveloperOptions.getInstance().documentTypes,
       role: PortalRoles.ROLE_PUBLICATION,
       filterFunction: serverFilterFunction,
       navigationController: this.tab,

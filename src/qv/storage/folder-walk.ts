@@ -121,7 +121,7 @@ export class FolderWalk {
 
   private async request(uid: string | null): Promise<Content[]> {
     const { user, account } = this.owner;
-    const types = DeveloperOptions.getInstance().zpt ? ['zpx', 'zpt'] : ['zpx'];
+    const types = DeveloperOptions.getInstance().documentTypes;
     await this.requests.acquire();
     try {
       return await StorageAPI.getContentsForSync(user, account, this.folder.portalUID, uid, types);

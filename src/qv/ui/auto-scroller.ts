@@ -1,12 +1,11 @@
 import { clamp } from 'es-toolkit';
 import { IEventSource } from 'qv/core/i-event-source';
-import { Point } from 'qv/geom/point';
+import { Point, type Position } from 'qv/geom/point';
 import { Rectangle } from 'qv/geom/rectangle';
 
 const TICKS_PER_SECOND = 60;
 
 type Easer = (fraction: number) => number;
-type Position = Pick<Point, 'x' | 'y'>;
 
 /** Turns a point that is dragged near or past the edges of a view into a steady stream of scroll steps. */
 export class AutoScroller extends IEventSource {

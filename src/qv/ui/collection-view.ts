@@ -1,8 +1,8 @@
 import 'css/collection-view.css';
+import type { Position } from 'qv/geom/point';
 import { type CollectionOptions, withCollection } from 'qv/ui/collectionViewClasses/collection-behavior';
 import { LayoutView } from 'qv/ui/collectionViewClasses/layout-view';
 import type { PixiLayoutView } from 'qv/ui/collectionViewClasses/pixi-layout-view';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import { ScrollView, type ScrollViewOptions } from 'qv/ui/scroll-view';
 
 export type RenderType = 'DOM' | 'PIXI' | 'RENDER_TYPE_PIXI_UNWRAPPED';

@@ -1,7 +1,7 @@
 import { Graphics } from 'pixi.js-legacy';
+import type { Position } from 'qv/geom/point';
 import { type CollectionOptions, withCollection } from 'qv/ui/collectionViewClasses/collection-behavior';
 import { PixiLayoutView } from 'qv/ui/collectionViewClasses/pixi-layout-view';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import { PixiScrollView } from 'qv/ui/pixi-scroll-view';
 
 /** The virtualised collection view of the scene graph. Nothing of its content shows outside it. */

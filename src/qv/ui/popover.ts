@@ -1,4 +1,3 @@
-import type { Size } from 'qv/geom/size';
 import 'css/popover.css';
 import { isEqual } from 'es-toolkit';
 import { $, transition } from 'platform/page';
@@ -6,6 +5,8 @@ import type { PointerInput } from 'platform/pointer';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import type { Template } from 'qv/core/template';
 import { Environment } from 'qv/environment/environment';
+import type { Position } from 'qv/geom/point';
+import type { Size } from 'qv/geom/size';
 import { Events, notifyLayoutChanged } from 'qv/ui/events';
 import { raiseLayer } from 'qv/ui/layers';
 import { OutsideInput, passClickThrough } from 'qv/ui/popoverClasses/outside-input';
@@ -15,7 +16,6 @@ import {
   type Box,
   hasRoom,
   insetBox,
-  type Point,
   PopoverPlacer,
 } from 'qv/ui/popoverClasses/placement';
 import { type Anchoring, type FrameSettings, PopoverFrame, windowSize } from 'qv/ui/popoverClasses/popover-frame';
@@ -335,7 +335,7 @@ export class Popover {
   }
 
   /** Shows beside a rectangle of the container, on the first side with room: right, left, below, above. */
-  showAtRect(rect?: Point & Size, permittedArrowDirections?: number | readonly number[]): void {
+  showAtRect(rect?: Position & Size, permittedArrowDirections?: number | readonly number[]): void {
     this.show(this.anchorAt(rect), RECT_EDGES, permittedArrowDirections);
   }
 
@@ -418,7 +418,7 @@ export class Popover {
     this.requestLayout();
   }
 
-  private anchorAt(rect: (Point & Size) | undefined): JQuery | undefined {
+  private anchorAt(rect: (Position & Size) | undefined): JQuery | undefined {
     if (!rect || this.isShown()) return this.anchoring?.$anchor;
     const { x: left, y: top, width, height } = rect;
     this.$generatedAnchor = $('<div class="popover-anchor">').css({ left, top, width, height });

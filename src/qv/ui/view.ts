@@ -1,11 +1,12 @@
 import { $ } from 'platform/page';
 import { setProperties } from 'platform/set-properties';
 import { loadTemplate, resolveTemplate, type Template, type TemplateSource, toTemplateId } from 'qv/core/template';
-import { Component, DEFAULT_STATE } from 'qv/ui/viewClasses/component';
+import { Component } from 'qv/ui/viewClasses/component';
 import {
   ClassGroup,
   DataAttributeGroup,
   type DataAttributes,
+  DEFAULT_STATE,
   type EventMap,
   parseEventKey,
   parseMarkup,

@@ -4,7 +4,7 @@ import { LayoutEvent } from 'qv/events/layout-event';
 import { ViewEvent } from 'qv/events/view-event';
 import { ElementWriter } from 'qv/ui/element-writer';
 import type { PixiView } from 'qv/ui/pixi-view';
-import type { DataAttributes, EventMap } from 'qv/ui/viewClasses/elements';
+import { type DataAttributes, DEFAULT_STATE, type EventMap } from 'qv/ui/viewClasses/elements';
 import { PlacedView } from 'qv/ui/viewClasses/placed-view';
 import { type Changes, isSet, type Length, ValidatingView } from 'qv/ui/viewClasses/validating-view';
 import { UidUtil } from 'qv/utils/uid-util';
@@ -37,7 +37,6 @@ interface Attributes {
   dataAttributes?: DataAttributes | null;
 }
 
-const DEFAULT_STATE = 'default';
 /** Completed by the view's uid, since views may share a model. */
 const MODEL_CHANGE = 'propertyChange.View.';
 

@@ -5,7 +5,6 @@ import { DataObjectTypes } from 'qv/data/data-object-types';
 import { FilterType } from 'qv/data/filters/filter-type';
 import { CubeAxisElementType } from 'qv/data/mapping/cube-axis-element-type';
 import { MappingType } from 'qv/data/mapping/mapping-type';
-import { activeSeriesIndex } from 'qv/utils/active-series';
 import { activeCube, choiceOf, DataUtil, previewValue } from 'qv/utils/data-util';
 import { Document } from 'qv/veveravod/publisher/document';
 
@@ -23,6 +22,8 @@ const AXIS_AFFINITIES = [0, 1];
 
 const dimensionsOf = ({ chartType }: ChartModel) => POINT_DIMENSIONS[chartType ?? ''] ?? [0];
 const isCubePie = (model: ChartModel) => Boolean(activeCube()) && model.chartType === DocumentChartType.PIE_CHART;
+
+const holdsData = (value: unknown): boolean => (Array.isArray(value) ? value.some(holdsData) : value != null);
 
 const groupFields = ({ mappingContext }: SeriesRecord) =>
   Document.getInstance().activeDataSource?.getFieldsInFieldGroupID(mappingContext?.id) ?? [];
@@ -44,7 +45,10 @@ async function previewSeries(model: ChartModel, mappings: SeriesRecord[], catego
 
 /** Previews, checks and converts the mappings of a chart that is being designed. */
 export const ChartDataUtil = {
-  activeSeriesIndex,
+  /** The index of the first series that has a value, or 0. */
+  activeSeriesIndex(seriesData: readonly unknown[] | null | undefined): number {
+    return Math.max(0, seriesData?.findIndex(holdsData) ?? 0);
+  },
 
   /** Random series in the shape that the mappings imply. */
   async mappingToData(model: ChartModel, categoryAxisLength?: number): Promise<Point[][]> {

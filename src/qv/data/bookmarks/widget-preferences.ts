@@ -30,7 +30,7 @@ export class WidgetPreferences {
   /** In order of creation. The bookmark screens edit this list in place. */
   bookmarks: WidgetBookmark[] = [];
   defaultBookmark?: RovenWidgetBookmark;
-  /** Never read back: a document always opens at its start. */
+  /** No view sets it, and it is never read back: a document always opens at its start. */
   bookmarkForLastLocation?: WidgetBookmark;
 
   constructor(

@@ -2,7 +2,7 @@ import { clamp } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { childrenOf } from 'qv/collections/tree';
 import { CollectionEvent } from 'qv/events/collection-event';
-import type { Point } from 'qv/geom/point';
+import type { Position } from 'qv/geom/point';
 import type { Rectangle } from 'qv/geom/rectangle';
 import { AutoScroller } from 'qv/ui/auto-scroller';
 import { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
@@ -12,8 +12,6 @@ import { PointerEventUtil } from 'qv/utils/pointer-event-util';
 
 /** Above the rows and the sticky headers. */
 const DRAGGED_Z = 10;
-
-export type Position = Pick<Point, 'x' | 'y'>;
 
 /** The collection view, as a drag sees it. */
 export interface DragHost {

@@ -1,3 +1,4 @@
+import type { Position } from 'qv/geom/point';
 import type { Size } from 'qv/geom/size';
 
 export const ArrowDirection = { UP: 1, DOWN: 2, LEFT: 4, RIGHT: 8, ANY: 15 } as const;
@@ -6,11 +7,6 @@ export type AnchorEdge = 'none' | 'left' | 'right' | 'top' | 'bottom';
 
 /** Where the arrow points: with "up", the popover hangs below its anchor. */
 export type ArrowName = 'up' | 'down' | 'left' | 'right';
-
-export interface Point {
-  x: number;
-  y: number;
-}
 
 export interface Box extends Size {
   left: number;
@@ -41,7 +37,7 @@ export interface Placement extends Size {
 /** One attempt: a point to aim at, and the arrow directions that may be used for it. */
 interface Trial {
   request: PlacementRequest;
-  point: Point;
+  point: Position;
   directions: number;
 }
 
@@ -139,13 +135,13 @@ export class PopoverPlacer {
     return this.position(side, { request, point, directions: side.bit });
   }
 
-  private tryCenter(request: PlacementRequest): { point: Point; side?: Side } {
+  private tryCenter(request: PlacementRequest): { point: Position; side?: Side } {
     const point = centerOf(request.anchor);
     return { point, side: this._getArrowDirection({ request, point, directions: directionsAt(request, 0) }) };
   }
 
-  private searchEdges(request: PlacementRequest, edges: readonly AnchorEdge[]): { point?: Point; side?: Side } {
-    let point: Point | undefined;
+  private searchEdges(request: PlacementRequest, edges: readonly AnchorEdge[]): { point?: Position; side?: Side } {
+    let point: Position | undefined;
     let fallback: Side | undefined;
     for (const [index, edge] of edges.entries()) {
       const facing = SIDES.find((side) => side.edge === edge);
@@ -162,7 +158,7 @@ export class PopoverPlacer {
   }
 
   /** The middle of the anchor's edge that a side faces, unless that edge lies outside the container. */
-  private _getAnchorPoint({ edge, across }: Side, anchor: Box, container: Box): Point | undefined {
+  private _getAnchorPoint({ edge, across }: Side, anchor: Box, container: Box): Position | undefined {
     const inside = container[across.start] < anchor[edge] && anchor[edge] < container[across.end];
     return inside ? { ...centerOf(anchor), [across.at]: anchor[edge] } : undefined;
   }
@@ -208,7 +204,7 @@ export class PopoverPlacer {
   }
 }
 
-function centerOf(box: Box): Point {
+function centerOf(box: Box): Position {
   return { x: box.left + half(box.width), y: box.top + half(box.height) };
 }
 

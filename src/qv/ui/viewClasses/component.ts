@@ -1,8 +1,7 @@
 import { FrameRequest } from 'platform/frame-request';
 import { IEventSource } from 'qv/core/i-event-source';
+import { DEFAULT_STATE } from 'qv/ui/viewClasses/elements';
 import type { Changes } from 'qv/ui/viewClasses/validating-view';
-
-export const DEFAULT_STATE = 'default';
 
 /**
  * What `View` and `ViewController` have in common: a state, a measured size, and a record of what is out of date.

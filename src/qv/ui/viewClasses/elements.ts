@@ -58,6 +58,8 @@ export class DataAttributeGroup {
   }
 }
 
+export const DEFAULT_STATE = 'default';
+
 /** The classes by which the style sheets see a state and the one before it. */
 export function stateClasses(state: string, lastState: string): string {
   return `state-${state} last-state-${lastState}`;

@@ -43,6 +43,11 @@ export class DeveloperOptions extends EventSource {
     return DeveloperOptions.instance;
   }
 
+  /** The extensions of the documents that servers are asked to list. */
+  get documentTypes(): readonly string[] {
+    return this.zpt ? ['zpx', 'zpt'] : ['zpx'];
+  }
+
   serialize(): string {
     const { persistentLogging, developerMode, theme, rovenV1 } = this;
     return JSON.stringify({ persistentLogging, developerMode, theme, rovenV1 });

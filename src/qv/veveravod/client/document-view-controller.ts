@@ -133,7 +133,7 @@ export class DocumentViewController extends ViewController {
     if (clearRenderers) clearScenes();
   }
 
-  /** The place where the user left the view is saved in passing. What they `asked` to keep is not lost without a word. */
+  /** Stores the view's bookmarks. If the user `asked` for that, they are told when it fails. */
   saveWidgetPreferences(asked = false): void {
     if (!this.engineReportID) return;
     this._widgetViewController?.getWidgetPreferencesAsync(

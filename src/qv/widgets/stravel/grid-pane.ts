@@ -1,7 +1,7 @@
 import type { Renderer } from 'qv/display/renderer';
+import type { Position } from 'qv/geom/point';
 import { type CollectionOptions, withCollection } from 'qv/ui/collectionViewClasses/collection-behavior';
 import { PixiLayoutView } from 'qv/ui/collectionViewClasses/pixi-layout-view';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import type { CollectionLayout } from 'qv/ui/layouts/collection-layout';
 import { PixiView } from 'qv/ui/pixi-view';
 import { snapToPixel } from 'qv/utils/pixi-util';

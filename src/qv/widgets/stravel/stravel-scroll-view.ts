@@ -1,11 +1,11 @@
 import { debounce } from 'es-toolkit';
 import { setProperties } from 'platform/set-properties';
 import type { EventType } from 'qv/events/event-source';
+import type { Position } from 'qv/geom/point';
 import type { Size } from 'qv/geom/size';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';
 import type { GestureTapEvent } from 'qv/gestures/gesture-tap-event';
 import { type Pinch, PinchGestureDetector } from 'qv/gestures/pinch-gesture-detector';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import { ScrollView } from 'qv/ui/scroll-view';
 import { View2 } from 'qv/ui/view2';
 

@@ -4,7 +4,7 @@ import { setProperties } from 'platform/set-properties';
 import type { MicroChartGenerator } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
 import { MicroChartView } from 'qv/chartkit/view/layers/plot/micro-chart-view';
 import { DataObjectTypes } from 'qv/data/data-object-types';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
+import type { Position } from 'qv/geom/point';
 import { Popover } from 'qv/ui/popover';
 import type { ViewController } from 'qv/ui/view-controller';
 import { ChartLegendViewController } from 'qv/veveravod/client/legend/chart-legend-view-controller';

@@ -5,10 +5,10 @@ import { MOUSE_IDENTIFIER, ScenePointerEvent } from 'platform/scene/scene-pointe
 import { startTween } from 'platform/tweens';
 import { isPhone } from 'qv/data/device/form-factor';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
+import type { Position } from 'qv/geom/point';
 import type { GestureTapEvent } from 'qv/gestures/gesture-tap-event';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { Styles } from 'qv/styles/styles';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
 import type { CellLegend } from 'qv/widgets/stravel/grid/cell-legend';
 import type { ColumnFocus } from 'qv/widgets/stravel/grid/column-focus';
 import { type Grid, loadedNode, type RowDetails } from 'qv/widgets/stravel/grid/grid';

@@ -7,7 +7,7 @@ import { ViewType } from 'qv/data/view-type';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { EventSource, type EventType } from 'qv/events/event-source';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
-import type { Position } from 'qv/ui/collectionViewClasses/reorder-drag';
+import type { Position } from 'qv/geom/point';
 import type { LayoutAttributes } from 'qv/ui/layouts/layout-attributes';
 import type { PixiView } from 'qv/ui/pixi-view';
 import type { GridNodeList } from 'qv/widgets/stravel/data/grid-node-list';

@@ -59,9 +59,11 @@ export class ChartStyleDef {
   pieTotalValueLabelColor: Rgba32 = 0xffffffff;
   pieWedgeLabelColor: Rgba32 = 0xffffffff;
 
-  // Kept for the chart's owner; the chart itself draws without them.
+  // The chart's owner draws the titles.
   xAxisTitleVisible = true;
   yAxisTitleVisible = true;
+
+  // No drawing code reads these: every axis has about four ticks, and its range follows from the chart's type.
   xAxisTickCount = 5;
   yAxisTickCount = 5;
   xAxisClampAtZero = false;
