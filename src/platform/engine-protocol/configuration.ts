@@ -71,7 +71,7 @@ export interface AxisRecord {
   title?: string;
   displayTitle?: boolean;
   displayGridlines?: boolean;
-  /** The axis always includes zero. */
+  /** The axis always includes zero. Only small charts and the classic dashboard heed it. */
   zeroBased?: boolean;
   valueAbbreviation?: boolean;
   /** Secondary value axis only. */
