@@ -200,7 +200,8 @@ describe.each([1, 2] as const)('a version-%i server that fails or answers rubbis
       await expect.poll(deviceFiles, { message: answer }).toEqual([item.path]);
       expect(await titleInFile(item), answer).toBe('Shop');
     }
-    // Nor does it cost the sign-in.
+    // Nor does it cost the sign-in. A version that could not be read is left alone for a while, so there is another.
+    await publish(server, 'shop', { parent: 'north', ...NEWER, modifiedAt: NEWER.modifiedAt + 1000 });
     await sync();
     expect(await titleInFile(item)).toBe('Newer');
   });
