@@ -35,7 +35,7 @@ const NOT_THERE_STATUSES = [403, 404];
 const MOST_REQUESTS = 6;
 
 /** A server may send rubbish for once, so what could not be read is fetched again, but each time after twice as long. */
-const FIRST_PAUSE_MS = 60_000;
+const FIRST_PAUSE_MS = 30_000;
 /** For each version that could not be read, how long it rests, and until when by `performance.now`. */
 const pauses = new Map<string, { length: number; end: number }>();
 
