@@ -11,3 +11,12 @@ GraphicsGeometry.BATCHABLE_SIZE = 400;
 
 // The library counts graphemes in every measurement, for letter spacing; `Intl.Segmenter` costs more than measuring.
 TextMetrics.graphemeSegmenter = (text) => [...text];
+
+// The library wraps lines only at spaces, which these scripts don't put between words.
+const UNSPACED =
+  /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmr}\p{Script=Mymr}]/u;
+const words = new Intl.Segmenter(undefined, { granularity: 'word' });
+TextMetrics.canBreakWords = (text) => UNSPACED.test(text);
+TextMetrics.wordWrapSplit = (text) => Array.from(words.segment(text), ({ segment }) => segment);
+// No line begins with a full stop or a closing bracket, or ends with an opening one.
+TextMetrics.canBreakChars = (word, next) => !/[\p{Ps}\p{Pi}]$/u.test(word) && !/^[\p{Pe}\p{Pf}\p{Po}]/u.test(next);

@@ -5,6 +5,9 @@ export interface TruncatedText {
 
 const ELLIPSIS = '...';
 
+/** Keeps an emoji or a letter whole that consists of several code points. */
+const graphemes = new Intl.Segmenter();
+
 /** The longest beginning that fits with the ellipsis, but one character at least. Measures O(log n) times. */
 export function shorten(
   text: string,
@@ -17,7 +20,7 @@ export function shorten(
   const whole = measured(alwaysMark ? text + ellipsis : text);
   if (whole.width <= maxWidth) return whole;
 
-  const characters = [...text];
+  const characters = Array.from(graphemes.segment(text), ({ segment }) => segment);
   if (characters.length === 1) return whole;
   const beginning = (count: number) => measured(characters.slice(0, count).join('') + ellipsis);
   let fits = 1;

@@ -43,6 +43,15 @@ test('a wrapped label shows the lines that fit and marks only a cut', () => {
   expect(view._textPart.text.replaceAll('\n', ' ')).toBe(TEXT);
 });
 
+test('a text without spaces wraps between its words, and keeps punctuation with them', () => {
+  const text = '売上高は「前年同期」と比べて、大きく増加しました。'.repeat(3);
+  const view = label({ label: text, wordWrap: true, width: 100, height: 1000 });
+  const lines = view._textPart.text.split('\n');
+  expect(lines.join('')).toBe(text);
+  expect(lines.length).toBeGreaterThan(3);
+  expect(lines.filter((line) => /^[、。」]|「$/.test(line))).toEqual([]);
+});
+
 test('alignment places the text, and the whole box answers to a pointer', () => {
   const box = { label: 'text', width: 200, height: 60, paddingLeft: 5, paddingRight: 10, indent: 20 };
   expect(label(box)._textPart.position).toMatchObject({ x: 25, y: 0 });

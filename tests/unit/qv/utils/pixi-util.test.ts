@@ -11,6 +11,7 @@ test.each([
   { text: 'abcdefg', room: 'a', shown: 'a...' },
   { text: 'a', room: '', shown: 'a' },
   { text: '𝒜𝒜𝒜𝒜', room: '', shown: '𝒜...' },
+  { text: '👩🏽‍🚀👩🏽‍🚀', room: '', shown: '👩🏽‍🚀...' },
   { text: 'abc', room: 'abc...', appendFirst: true, shown: 'abc...' },
   { text: 'abcd', room: 'abc...', appendFirst: true, shown: 'abc...' },
 ])('"$text" with room for "$room" shows "$shown"', ({ text, room, appendFirst, shown }) => {
