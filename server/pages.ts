@@ -11,6 +11,7 @@ const STYLE = `
     font: 16px/1.45 -apple-system, 'Segoe UI', Roboto, system-ui, sans-serif;
     color: light-dark(#1b1f26, #eef0f3); background: light-dark(#fff, #17191d); }
   :lang(ja) { word-break: auto-phrase; }
+  :lang(ko) { word-break: keep-all; }
   main { width: min(100%, 340px); }
   svg { display: block; margin-bottom: 20px; }
   h1 { margin: 0 0 4px; font-size: 24px; font-weight: 650; line-height: 1.25; text-wrap: balance; }
