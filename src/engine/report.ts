@@ -37,6 +37,7 @@ import type {
 } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import type { FiltersRecord, PartialState, SortRecord, ViewState } from 'platform/engine-protocol/state';
+import { searchKey } from 'platform/search-key';
 
 /** More than anyone scrolls through, and a bound on the size of a reply to a one-letter search. */
 const MAX_SEARCH_RESULTS = 1000;
@@ -91,12 +92,10 @@ export class Report {
     return this.listOf(this.outline.descendantsOf(this.ids.get(query.node), ...boundsOf(query.range)), query);
   }
 
-  /** The shown nodes whose title, as it is written out, contains the term in any case. */
+  /** The shown nodes whose title, as it is written out, contains the term in any case, with or without accents. */
   search(term: string): NodeListReply {
-    const wanted = term.toLowerCase();
-    const matches = this.outline
-      .descendantsOf(ROOT)
-      .filter((node) => this.labelOf(node).toLowerCase().includes(wanted));
+    const wanted = searchKey(term);
+    const matches = this.outline.descendantsOf(ROOT).filter((node) => searchKey(this.labelOf(node)).includes(wanted));
     const nodes = matches.slice(0, MAX_SEARCH_RESULTS).map((node) => ({
       ...this.recordOf(node, []),
       // Results are shown as they come, without the format of their level.

@@ -1,4 +1,5 @@
 import { partition } from 'es-toolkit';
+import { searchKey } from 'platform/search-key';
 import { SortOrder } from 'qv/data/sort-order';
 import type { Content } from 'qv/storage/content';
 import { compareNames } from 'qv/utils/compare-names';
@@ -19,8 +20,10 @@ const byDate = (first: Content, second: Content) => Number(first.dateModified ??
 /** The entries that match, folders before documents. */
 export function arrangeEntries(entries: readonly Content[], arrangement: Arrangement): Content[] {
   const { searchTerms = '', sortField, sortOrder, filterFunction } = arrangement;
-  const wanted = searchTerms.toLowerCase();
-  const matches = entries.filter((entry) => nameOf(entry).includes(wanted) && (filterFunction?.(entry) ?? true));
+  const wanted = searchKey(searchTerms);
+  const matches = entries.filter(
+    (entry) => searchKey(nameOf(entry)).includes(wanted) && (filterFunction?.(entry) ?? true),
+  );
   return partition(matches, (entry) => Boolean(entry.isFolder)).flatMap((group) => {
     group.sort(sortField === 'DATE' ? byDate : byName);
     return sortOrder === SortOrder.DESCENDING ? group.reverse() : group;

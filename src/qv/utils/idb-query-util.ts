@@ -1,3 +1,5 @@
+import { searchKey } from 'platform/search-key';
+
 /**
  * Field names and operators, all of which must hold:
  *
@@ -22,7 +24,7 @@ const FIELD_OPERATORS = new Map<string, FieldTest>([
   ['$lt', ordered((actual, wanted) => actual < wanted)],
   ['$lte', ordered((actual, wanted) => actual <= wanted)],
   ['$ne', (actual, wanted) => actual !== wanted],
-  ['$contains', (actual, text) => actual != null && String(actual).toLowerCase().includes(String(text).toLowerCase())],
+  ['$contains', (actual, text) => actual != null && searchKey(String(actual)).includes(searchKey(String(text)))],
 ]);
 
 function fieldMatches(actual: unknown, wanted: unknown): boolean {

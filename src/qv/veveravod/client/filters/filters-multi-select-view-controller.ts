@@ -1,5 +1,6 @@
 import { difference } from 'es-toolkit';
 import type { FieldValue } from 'platform/engine-protocol/data';
+import { searchKey } from 'platform/search-key';
 import { setProperties } from 'platform/set-properties';
 import { writeValue } from 'qv/data/filters/subset-filter';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
@@ -39,7 +40,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
 
   /** Select All then chooses just the matches, and Select None everything else. */
   search(text: string): void {
-    this.searchText = text.toLowerCase();
+    this.searchText = searchKey(text);
     this.showMatches();
   }
 
@@ -68,7 +69,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
     const textOf = (value: FieldValue) => writeValue(value, this.format);
     // A number is also found without its separators.
     const isMatch = (value: FieldValue) =>
-      [textOf(value), String(value)].some((text) => text.toLowerCase().includes(this.searchText));
+      [textOf(value), String(value)].some((text) => searchKey(text).includes(this.searchText));
     const matches = this.allValues.filter(isMatch);
     Object.assign(list, { labels: matches.map(textOf), values: matches });
     list.selectNone = () => this.model.set(KEY, difference(this.allValues, matches));
