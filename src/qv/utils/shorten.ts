@@ -5,8 +5,13 @@ export interface TruncatedText {
 
 const ELLIPSIS = '...';
 
-/** Keeps an emoji or a letter whole that consists of several code points. */
 const graphemes = new Intl.Segmenter();
+
+/** Keeps an emoji or a letter whole that consists of several code points. Most texts have none, which is soon found out. */
+function charactersOf(text: string): string[] {
+  if (!/[^\0-\u02ff]/.test(text)) return [...text];
+  return Array.from(graphemes.segment(text), ({ segment }) => segment);
+}
 
 /** The longest beginning that fits with the ellipsis, but one character at least. Measures O(log n) times. */
 export function shorten(
@@ -20,7 +25,7 @@ export function shorten(
   const whole = measured(alwaysMark ? text + ellipsis : text);
   if (whole.width <= maxWidth) return whole;
 
-  const characters = Array.from(graphemes.segment(text), ({ segment }) => segment);
+  const characters = charactersOf(text);
   if (characters.length === 1) return whole;
   const beginning = (count: number) => measured(characters.slice(0, count).join('') + ellipsis);
   let fits = 1;
