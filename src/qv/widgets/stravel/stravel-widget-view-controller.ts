@@ -156,14 +156,14 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
   /** Before the grid exists, and for a bookmark that the engine gave no state, nothing changes. */
   override applyBookmark(bookmark?: StravelWidgetBookmark | null): JQuery.Promise<unknown> {
     if (!bookmark || !this._readyToReadBookmark) return resolved(undefined);
-    const { dataState } = bookmark;
-    if (!dataState?.levels) {
+    if (!bookmark.dataState?.levels) {
       logger.warn(`The bookmark "${bookmark.name}" has no state and cannot be loaded`);
       return resolved(undefined);
     }
     const loadBookmark = async () => {
       await super.applyBookmark(bookmark);
-      this.takeSettings(bookmark, dataState);
+      // The engine has passed over the fields and levels that the document no longer has.
+      this.takeSettings(bookmark, await OrlaniData.getState(this.reportID));
     };
     return toDeferred(this.change(loadBookmark, bookmark));
   }

@@ -55,6 +55,22 @@ test('a stored bookmark brings its filters and columns to a later opening', asyn
   expect(second.widgetPreferences.filters).toMatchObject(filters);
 });
 
+test('a bookmark leaves behind the conditions on fields that the document has lost', async () => {
+  const first = await show(shop());
+  const condition = { fieldId: 'plan', type: 'GREATER_THAN' as const, values: [60] };
+  const levels = { region: { enabled: true, operator: 'AND' as const, filters: [condition] } };
+  await OrlaniData.filter(first.reportID, Object.assign(first.widgetPreferences.filters, { enabled: true, levels }));
+  const bookmark = await first.createBookmark('Planned');
+
+  const fields = shop().description.fields.filter(({ id }) => id !== 'plan');
+  const second = await show(shop({ fields, dataObjects: [], columns: ['sales'] }));
+  await second.applyBookmark(bookmark);
+  const { filters } = second.widgetPreferences;
+  expect(filters.isFiltering).toBe(false);
+  // The engine refuses a condition on an unknown field, and with it all the others.
+  await OrlaniData.filter(second.reportID, filters);
+});
+
 test('Apply, without a change, keeps the sort of a bookmark whose levels were sorted one after all', async () => {
   const controller = await show(shop());
   const { reportID } = controller;
