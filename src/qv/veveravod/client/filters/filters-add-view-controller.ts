@@ -104,15 +104,20 @@ export class FiltersAddViewController extends OptionScreen {
 
   /** A field that has a condition says so, since nothing else shows that Apply has had an effect. */
   private cellFor({ id, name }: FieldRow): TableViewCell {
-    const condition = this.conditions.find(({ fieldId }) => fieldId === id);
+    const condition = this.conditionOn(id);
     const detailLabel = condition && summarize(condition, this.delegate.fieldFormatsById[id]);
     return new TableViewCell({ label: name, detailLabel, accessoryType: CellAccessoryType.DISCLOSURE_INDICATOR });
   }
 
   private openField({ id, name }: FieldRow): void {
-    editCondition(this, { delegate: this.delegate, field: { id, label: name } }, (condition) => {
+    const field = { ...this.conditionOn(id), id, label: name };
+    editCondition(this, { delegate: this.delegate, field }, (condition) => {
       mergeCondition(this.conditions, condition);
       this.showFields();
     });
+  }
+
+  private conditionOn(id: string): SubsetFilter | undefined {
+    return this.conditions.find(({ fieldId }) => fieldId === id);
   }
 }
