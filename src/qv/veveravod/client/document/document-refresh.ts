@@ -37,13 +37,17 @@ function sayUpToDate({ showMessages }: RefreshRequest): void {
   if (showMessages) Alert.show({ message, otherButtons: [getString('Ok')] });
 }
 
-async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<void> {
-  const { item, shownPath, appServiceResource, showMessages } = request;
+async function offerUpdate({ item, appServiceResource }: RefreshRequest): Promise<void> {
   const library = Library.getInstance();
+  if (library.isOpen(item) && (await confirmUpdate(item))) library.reopenDocument(item, appServiceResource);
+}
+
+async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<void> {
+  const { item, shownPath, showMessages } = request;
   await ParametersApi.updateParameterSet(item, set, true, !showMessages);
-  if (!library.isOpen(item)) return;
+  if (!Library.getInstance().isOpen(item)) return;
   if (item.path === shownPath) sayUpToDate(request);
-  else if (await confirmUpdate(item)) library.reopenDocument(item, appServiceResource);
+  else await offerUpdate(request);
 }
 
 async function download(request: RefreshRequest): Promise<void> {
@@ -84,12 +88,15 @@ export async function refreshDocument(request: RefreshRequest): Promise<void> {
     return;
   }
   try {
+    let isReopened = true;
     await download(request).catch((failure) => {
       // A template's data can change while its file does not, so it is filled in again all the same.
       if (item.templates.length === 0 || failure instanceof Cancel || isRecall(failure)) throw failure;
+      isReopened = false;
     });
     if (item.templates.length === 0) return;
     await failOnCancel(TemplateImportManager.getInstance().import(item, request.showMessages));
+    if (request.showMessages && !isReopened) await offerUpdate(request);
   } catch (failure) {
     await tellUser(failure, request);
   }

@@ -4,13 +4,15 @@ import { $ } from 'platform/page';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
+import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { LibraryItem } from 'qv/library/library-item';
+import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
 import { signInAs } from 'support/accounts';
-import { packFixture, SHOP_CSV, shop } from 'support/document-fixtures';
+import { packFixture, SHOP_CSV, shop, shopTemplate } from 'support/document-fixtures';
 import { deviceFiles, download, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
 import { startServer, type TestServer } from 'support/server';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 let server: TestServer;
 let item: LibraryItem;
@@ -107,4 +109,23 @@ test('the parameter set on show is opened anew when its data has changed, howeve
     expect(reopen).toHaveBeenCalledTimes(times);
   }
   await expect.poll(deviceFiles).toHaveLength(2);
+});
+
+test('the new data of a template is offered, though its file has not changed', async () => {
+  const options = DeveloperOptions.getInstance();
+  options.zpt = true;
+  onTestFinished(() => {
+    options.zpt = false;
+  });
+  await publish(server, 'data', { portal: 'public', bytes: new TextEncoder().encode(SHOP_CSV) });
+  const template = shopTemplate(`${server.url[2]}/api/2/documents/data/download`);
+  await publish(server, 'template', { extension: 'zpt' }, template);
+  item = await download(await signInAs(server), 'template');
+  await TemplateImportManager.getInstance().import(item).promise;
+  library.openDocument(item);
+  const reopen = vi.spyOn(library, 'reopenDocument');
+  const refreshed = refresh();
+  expect(await answerAlert(/Update/)).toContain('Update Complete');
+  await refreshed;
+  expect(reopen).toHaveBeenCalledOnce();
 });
