@@ -139,6 +139,8 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
 
     const request = chain(atRoot, () => OrlaniData.node(this.reportID, reference, [], ['index']));
     this.nodeRequest = request;
+    // The refused request has taken with it those for the rows that were asked in the same frame.
+    request.fail(() => this.refreshLists());
     request.done((node) => {
       // The user may have gone elsewhere meanwhile.
       if (request !== this.nodeRequest || path !== this.path || !path.isAtRoot) return;

@@ -115,6 +115,15 @@ test('a node that the engine doesn’t know leaves a top list that works, and no
   expect(done).not.toHaveBeenCalled();
 });
 
+test('a bookmark of a node that has gone leaves the top list its rows', async () => {
+  const { controller } = await showList(LIST_WITH_CHILDLESS_NODE);
+  await expect.poll(drawnTexts).toContain('South');
+  const lookUp = vi.spyOn(OrlaniData, 'node');
+  controller.applyBookmark(Object.assign(await controller.createBookmark('Lost'), { nodeReference: { id: 404 } }));
+  await expect.poll(() => lookUp.mock.results.at(0)?.value.state()).toBe('rejected');
+  await expect.poll(drawnTexts).toContain('South');
+});
+
 test('a sibling that arrives late does not replace the one that the user has stepped back to', async () => {
   const { controller, top, $el } = await showList(shop({ viewType: 'DORVAN' }, writeCsv(STORES)));
   await expect.poll(drawnTexts).toContain('North');
