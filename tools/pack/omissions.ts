@@ -1,7 +1,8 @@
 import { isDecimal } from 'engine/format/csv';
+import type { Field } from 'engine/model/fields';
 import type { Model } from 'engine/model/model';
 import { type Codes, type Dimension, MISSING } from 'engine/table/dimension';
-import { isText, type Table } from 'engine/table/table';
+import { isQuantity, isText, type Table } from 'engine/table/table';
 import { Cube } from 'engine/tree/cube';
 import { ROOT, type Tree } from 'engine/tree/tree';
 import { uniq } from 'es-toolkit';
@@ -9,13 +10,20 @@ import { uniq } from 'es-toolkit';
 const MOST_SERIES = 10;
 /** A stack has them all. */
 const STACKED_TYPES: unknown[] = ['STACKED_COLUMN', 'VERTICAL_STACKED_BAR_CHART'];
+/** A number as spreadsheets show it, such as "$1,234.50", "(5)" or "12 %". */
+const WRITTEN_NUMBER = /^[^\p{L}\d]*\d+(?:[.,'’\s]\d{3})*(?:[.,]\d+)?[^\p{L}\d]*$/u;
 
-/** Says which of a table's facts the views will not show. The document is still sound, so these are only warnings. */
+/**
+ * Says which of a table's facts the views will not show, or not as they were meant. The document is still sound, so
+ * these are only warnings.
+ */
 export function omissionsOf(model: Model, table: Table): string[] {
   if (table.rowCount === 0) return ['data.csv has a header but no rows, so the document will be empty'];
   const { tree } = new Cube(table, model.levels);
   return [
     ...untypedNumbers(model, table),
+    ...roundedNumbers(model, table),
+    ...splitMembers(model, table),
     ...variedTexts(model, table, tree),
     ...unlistedRows(model, tree),
     ...uncharted(model, table),
@@ -33,8 +41,42 @@ function untypedNumbers({ description, dataObjects, fields }: Model, table: Tabl
   });
 }
 
-const holdsNumbers = ({ members }: Dimension) =>
-  members.length > 0 && members.every((member) => isDecimal(String(member)));
+/** Whether at least half of its texts are numbers: there may be an "N/A" among them. */
+function holdsNumbers({ members }: Dimension): boolean {
+  const numbers = members.filter((member) => isDecimal(String(member)) || WRITTEN_NUMBER.test(String(member)));
+  return members.length > 0 && numbers.length * 2 >= members.length;
+}
+
+function roundedNumbers({ fields }: Model, table: Table): string[] {
+  const rounded = fields.stored.filter(
+    (field) =>
+      isQuantity(field.definition.dataType) &&
+      table.columnOf(field).numbers.some((number) => Math.abs(number) > Number.MAX_SAFE_INTEGER),
+  );
+  return rounded.map(
+    ({ id }) =>
+      `"${id}" has numbers of more than 15 digits, which are rounded; write "dataType": "STRING" if they are codes`,
+  );
+}
+
+/** Spellings that people take for the same name are members of their own, each with a part of the total. */
+function splitMembers(model: Model, table: Table): string[] {
+  const texts = uniq([...model.levels, ...chartedFields(model)]).filter(({ definition }) =>
+    isText(definition.dataType),
+  );
+  return texts.flatMap((field) => {
+    const spellings = new Map<string, string | number>();
+    for (const member of table.dimensionOf(field).members) {
+      const name = String(member).normalize().toLowerCase().replace(/\s+/g, ' ');
+      const other = spellings.get(name);
+      if (other !== undefined) {
+        return `"${field.id}" has both "${other}" and "${member}", which differ only in case, spaces or the coding of accents; write them alike if they are one member`;
+      }
+      spellings.set(name, member);
+    }
+    return [];
+  });
+}
 
 /** Texts have no total, so a cell shows the first of its rows', unlike the numbers beside it. */
 function variedTexts({ description, columns }: Model, table: Table, tree: Tree): string[] {
@@ -77,10 +119,14 @@ function unlistedRows({ levels }: Model, tree: Tree): string[] {
   );
 }
 
-function uncharted({ dataObjects, board }: Model, table: Table): string[] {
+/** The fields by which charts, lists and boards group the rows. */
+function chartedFields({ dataObjects, board }: Model): Field[] {
   const dimensions = [...dataObjects.values()].flatMap((object) => object.dimensions);
-  if (board) dimensions.push(board.members, board.periods);
-  return uniq(dimensions).flatMap((field) => {
+  return uniq(board ? [...dimensions, board.members, board.periods] : dimensions);
+}
+
+function uncharted(model: Model, table: Table): string[] {
+  return chartedFields(model).flatMap((field) => {
     const count = table.dimensionOf(field).codes.filter((code) => code === MISSING).length;
     return count > 0 ? `"${field.id}" is empty in ${count} of the rows, which its charts and lists leave out` : [];
   });

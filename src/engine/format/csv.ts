@@ -11,6 +11,9 @@ const UNIX_SECONDS = /^-?\d{9,11}(\.\d+)?$/;
 /** A number or date in any notation. */
 const FIGURE = /^[^\p{L}\d]*\d[^\p{L}]*$/u;
 
+/** What others write for a missing value, such as "N/A", "-" or "#DIV/0!". */
+const MISSING_IN_WORDS = /^(#.*|\D*)$/;
+
 const MOST_REMEMBERED_DATES = 10_000;
 const LINES_PER_REPORT = 50_000;
 
@@ -26,7 +29,7 @@ export type ProgressListener = (done: number) => void;
 
 /**
  * Appends the rows of a CSV text (RFC 4180, with a header) to a table. Columns that it has no field for are ignored, as
- * are spaces around a cell, and an empty cell is a missing value.
+ * are spaces around a cell and rows of empty cells, and an empty cell is a missing value.
  */
 export function readCsv(csv: string, table: TableBuilder, onProgress?: ProgressListener): void {
   const text = csv.replace(/^\uFEFF/, '');
@@ -81,7 +84,9 @@ function positionIn(header: readonly string[], name: string): number {
   if (position !== header.lastIndexOf(name)) throw new Error(`the header has the column "${name}" twice`);
   if (position >= 0) return position;
   const hasOtherSeparator = header.length === 1 && /[;\t]/.test(header[0]);
-  const hint = hasOtherSeparator ? 'cells are separated by commas' : 'a field\'s "column" names it, letter for letter';
+  const hint = hasOtherSeparator
+    ? 'cells are separated by commas'
+    : 'the first line is the header, and a field\'s "column" names one of its cells, letter for letter';
   throw new Error(`the header has no column "${name}"; ${hint}`);
 }
 
@@ -109,10 +114,11 @@ function parseCell(
   const value = isNumber ? Number(cell) : isDate ? toDate(cell) : Number.NaN;
   if (Number.isFinite(value)) return value;
   const wanted = isDate ? 'a date such as 2025-03-01' : 'a number such as -1234.5';
-  throw new Error(`line ${line}, column "${header}": "${cell}" is not ${wanted}`);
+  const hint = MISSING_IN_WORDS.test(cell) ? '; a missing value is an empty cell' : '';
+  throw new Error(`line ${line}, column "${header}": "${cell}" is not ${wanted}${hint}`);
 }
 
-/** The rows of a CSV text as they are written, the header first. */
+/** The rows of a CSV text as they are written, the header first, without those of empty cells that spreadsheets add. */
 export function* splitRows(csv: string): Generator<CsvRow> {
   const cellPattern = /(?:[ \t]*"([^"]*(?:""[^"]*)*)"[ \t]*|((?![ \t]*")[^,\r\n]*))(,|\r\n?|\n|$)/y;
   let line = 1;
@@ -128,6 +134,6 @@ export function* splitRows(csv: string): Generator<CsvRow> {
     }
     line++;
     row.end = cellPattern.lastIndex;
-    if (row.cells.length > 1 || row.cells[0] !== '') yield row;
+    if (row.cells.some((cell) => cell.trim() !== '')) yield row;
   }
 }

@@ -59,6 +59,7 @@ describe('packing', () => {
     ['region,store', 'data.csv: the header has no column "month"'],
     [`${HEADER}\n"Two\nlines",a,2025-01-01,Tea,1,2,Ada\nNorth,Oslo`, 'line 4 has 2 cells, but the header has 7'],
     [`${HEADER}\nNorth,Oslo,2025-01-01,Tea,0x10,2,Ada`, 'line 2, column "sales": "0x10" is not a number'],
+    [`${HEADER}\nNorth,Oslo,2025-01-01,Tea,#DIV/0!,2,Ada`, 'a missing value is an empty cell'],
     [`${HEADER}\nNorth,Oslo,1/2/25,Tea,1,2,Ada`, '"1/2/25" is not a date'],
     [`${HEADER}\nNorth,Oslo,20250102,Tea,1,2,Ada`, '"20250102" is not a date'],
     [`${HEADER}\nNorth,Oslo,12,Tea,1,2,Ada`, '"12" is not a date'],

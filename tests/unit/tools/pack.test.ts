@@ -108,10 +108,24 @@ test.each([
   expect(() => checkView(withFormat(field, format))).not.toThrow();
 });
 
-test('a table without rows is warned of', () => {
-  const { description } = shop();
-  const model = modelOf(description);
-  expect(omissionsOf(model, readTable(model, SHOP_CSV.split('\n')[0]))).toEqual([expect.stringContaining('no rows')]);
+test('a table without rows, or with the empty ones of a spreadsheet, is warned of', () => {
+  const model = modelOf(shop().description);
+  const [header] = SHOP_CSV.split('\n');
+  const table = readTable(model, `${header}\n,,,,,,\n`);
+  expect(omissionsOf(model, table)).toEqual([expect.stringContaining('no rows')]);
+});
+
+test.each([
+  ['written for people', undefined, ['Tea', '"$1,234.50"'], ['Cocoa', 'N/A'], '"amount" has numbers but no "dataType"'],
+  ['longer than is kept', 'NUMBER', ['Tea', '12345678901234567'], ['Cocoa', 1], '"amount" has numbers of more than 15'],
+  ['of one name in two cases', 'NUMBER', ['Tea', 1], ['tea', 2], '"product" has both "Tea" and "tea"'],
+  ['of one name in two codings', 'NUMBER', ['Caf\u00e9', 1], ['Cafe\u0301', 2], '"product" has both'],
+])('figures %s are warned of', (_, dataType, first, second, warning) => {
+  const amount = { id: 'amount', name: 'Amount', dataType };
+  const fields = [{ id: 'product', name: 'Product' }, amount];
+  const model = modelOf({ title: 'Figures', viewType: 'ROVEN', fields, hierarchy: ['product'], dashboard: ['amount'] });
+  const table = readTable(model, ['product,amount', first, second].join('\n'));
+  expect(omissionsOf(model, table)).toEqual([expect.stringContaining(warning)]);
 });
 
 test('texts of which the first stands for all are warned of, unless that is asked for', () => {
