@@ -31,7 +31,9 @@ export function explanationOf(failure: unknown): string | undefined {
     return clientText('This type of report cannot be opened with this version of Orlani');
   }
   if (!(failure instanceof HttpError)) {
-    return explainRefusal(failure) ?? clientText('The document could not be downloaded or saved');
+    const message = clientText('The document could not be downloaded or saved');
+    // Why a template could not be filled in comes as a mere text, which its author needs to know.
+    return explainRefusal(failure) ?? (typeof failure === 'string' ? `${message}\n\n${failure}` : message);
   }
   const { code, description } = apiErrorIn(failure);
   if (code && description) return description;

@@ -13,3 +13,8 @@ test.each([
     explanation,
   );
 });
+
+test('says why a template could not be filled in', () => {
+  const reason = 'Request 1 (/a.csv): the server answered with status 403';
+  expect(explanationOf(reason)).toContain(reason);
+});
