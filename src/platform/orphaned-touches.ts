@@ -4,8 +4,11 @@
 const FOLLOWING_TYPES = ['touchmove', 'touchend', 'touchcancel'] as const;
 const PASSIVE = { passive: true };
 
-function passOn({ type, target, touches, changedTouches }: TouchEvent): void {
-  if (target instanceof Node && target.isConnected) return;
+function passOn(event: TouchEvent): void {
+  const { type, target, currentTarget, touches, changedTouches } = event;
+  // An element that leaves the page in answer to an event doesn't keep it from the document.
+  const reachesDocument = event.composedPath().includes(document);
+  if (reachesDocument || target !== currentTarget || event.applicationEvent) return;
   document.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), { touches, changedTouches }));
 }
 
