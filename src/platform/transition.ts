@@ -26,6 +26,8 @@ const DEFAULT_DURATION_MS = 400;
 const LATE_START_ALLOWANCE_MS = 250;
 const EASING_ALIASES: Record<string, string> = { in: 'ease-in', out: 'ease-out', 'in-out': 'ease-in-out' };
 
+const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)');
+
 /** The `transition` declarations under way on each element; transitions of different properties can overlap. */
 const running = new WeakMap<HTMLElement, Set<{ declaration: string }>>();
 
@@ -39,7 +41,9 @@ export function transition(
   { duration = DEFAULT_DURATION_MS, delay = 0, easing = 'ease', complete }: TransitionOptions = {},
 ): void {
   const elements = target instanceof HTMLElement ? [target] : Array.from(target);
-  const timing = `${duration}ms ${EASING_ALIASES[easing] ?? easing} ${delay}ms`;
+  // Who asked for less motion sees things arrive without a way there. The caller still gets its answer later.
+  const isSpared = reducedMotion.matches && (styles.x ?? styles.y ?? styles.scale ?? styles.rotate) !== undefined;
+  const timing = `${isSpared ? Math.min(duration, 1) : duration}ms ${EASING_ALIASES[easing] ?? easing} ${delay}ms`;
   const isInstant = duration + delay <= 0;
   const releases = elements.map((element) => start(element, toCss(element, styles), timing, isInstant));
   const finish = () => {
