@@ -32,7 +32,8 @@ export class BackButtonController2 {
   /** The callback takes the user away from the screen. Something new is covering the page, so its keyboard is closed. */
   push(callback: () => void, screen: HTMLElement): void {
     this.toggle(true, callback, screen);
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && !screen.contains(activeElement)) activeElement.blur();
   }
 
   /** For what opens and closes within a screen: while it is open, a press closes it. Call it as often as you like. */

@@ -10,18 +10,28 @@ export interface Layer {
 /** Lowest first. */
 const layers: (Layer & { height: number })[] = [];
 
-/** Adds a layer that is in the page already. Returns what takes it off again, as soon as it begins to leave. */
+/**
+ * Adds a layer that is in the page already. Returns what takes it off again, as soon as it begins to leave. One that was
+ * opened with a key takes the focus, and gives it back.
+ */
 export function raiseLayer(options: Layer): () => void {
+  const opener = document.querySelector<HTMLElement>(':focus-visible:not(input, textarea)');
   const layer = Object.assign(options, { height: heightOf(options.element) });
   if (layers.length === 0) document.addEventListener('keydown', onKeyDown);
   layers.splice(layers.findLastIndex(({ height }) => height <= layer.height) + 1, 0, layer);
   coverPage();
+  if (opener && !layer.element.contains(opener)) {
+    if (!layer.element.hasAttribute('tabindex')) layer.element.tabIndex = -1;
+    layer.element.focus({ preventScroll: true });
+  }
   return () => {
     const index = layers.indexOf(layer);
     if (index < 0) return;
     layers.splice(index, 1);
     if (layers.length === 0) document.removeEventListener('keydown', onKeyDown);
     coverPage();
+    const isFocusLost = document.activeElement === document.body || layer.element.matches(':focus-within');
+    if (isFocusLost) opener?.focus({ preventScroll: true });
   };
 }
 

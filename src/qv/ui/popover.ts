@@ -318,13 +318,13 @@ export class Popover {
       throw error;
     }
 
+    this.$el.css('visibility', '');
     this.outsideInput = new OutsideInput(this.el, (press) => this.dismiss(press));
     const leave = () => this.dismiss();
     this.leaveLayer = raiseLayer({ element: this.el, isModal: hasShade, onEscape: leave });
     BackButtonController2.sharedInstence().push(leave, this.el);
     $(window).on('resize.popover', this.onWindowResize);
     $(this).triggerHandler(Popover.EVENT_WILL_SHOW);
-    this.$el.css('visibility', '');
     if (this.phase === 'showing') this.animateIn();
   }
 

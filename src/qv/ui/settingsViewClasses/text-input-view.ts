@@ -185,6 +185,8 @@ export class TextInputView extends View2 {
       .append('<span>')
       .on('tap', () => {
         this.value = '';
+        // A key has pressed the button, which now goes.
+        if (button.$el.is(':focus')) this.field?.focus();
         this.showClearButton(false);
         this.report();
       });

@@ -66,6 +66,20 @@ test.each(POINTER_KINDS)('answering an alert above it by %s leaves it open', asy
   expect(log).toEqual(['will_show', 'show']);
 });
 
+test('opened with a key it takes the focus, and gives it back', async () => {
+  const { popover, shown } = makePopover();
+  const [opener] = $('<button>Open</button>')
+    .on('click', () => popover.showAt(300, 100))
+    .appendTo(useStage());
+  await userEvent.tab();
+  expect(document.activeElement).toBe(opener);
+  await userEvent.keyboard('{Enter}');
+  expect(document.activeElement).toBe(popover.el);
+  await shown();
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(opener);
+});
+
 test('Escape closes it, even on its way in, and it can be shown again', async () => {
   const { popover, log } = makePopover();
   popover.show();
