@@ -2,6 +2,7 @@ import 'css/list.css';
 import { $ } from 'platform/page';
 import { pointerAt } from 'platform/pointer';
 import { loadTemplate, resolveTemplate, type TemplateSource, toTemplateId } from 'qv/core/template';
+import { tapOnKey } from 'qv/ui/controlClasses/keys';
 import { ListReorder } from 'qv/ui/controlClasses/list-reorder';
 import { findPart } from 'qv/ui/controlClasses/parts';
 import { applyTap, followMove } from 'qv/ui/tableViewClasses/index-selection';
@@ -98,6 +99,7 @@ export class List<Value = unknown> extends View {
     this.$container
       .off('.List')
       .on('tap.List', '> li', (event) => this.onTap(event))
+      .on('keydown.List', '> li', tapOnKey)
       .on('mousedown.List touchstart.List', GRIP, (event) => this.onGrip(event));
   }
 
@@ -124,7 +126,11 @@ export class List<Value = unknown> extends View {
     this.reorder?.abandon();
     this.reorder = undefined;
     const items = this._data.map((item, index) => ({ ...item, selected: this.selectedIndices.includes(index) }));
+    const focused = this.$container.children(':focus').index();
     this.$container.html(items.map((item) => template(item)).join(''));
+    this.$container.children().attr({ role: this.multipleSelectionEnabled ? 'checkbox' : 'radio', tabindex: 0 });
+    this.markSelection();
+    this.$container.children()[focused]?.focus();
     // A scroller around the list leaves the presses on such elements alone.
     this.$container.find(GRIP).addClass('greedy-pointer-events');
   }
@@ -137,9 +143,16 @@ export class List<Value = unknown> extends View {
     const index = $items.index(currentTarget);
     if (selects) {
       applyTap(this.selectedIndices, index, this);
-      $items.each((at, item) => void $(item).toggleClass(SELECTED_CLASSES, this.selectedIndices.includes(at)));
+      this.markSelection();
     }
     $(this).triggerHandler('change', [index, this._data?.[index]?.value]);
+  }
+
+  private markSelection(): void {
+    this.$container.children('li').each((at, item) => {
+      const isSelected = this.selectedIndices.includes(at);
+      $(item).toggleClass(SELECTED_CLASSES, isSelected).attr('aria-checked', String(isSelected));
+    });
   }
 
   private onGrip({ currentTarget, originalEvent, button }: JQuery.TriggeredEvent): void {

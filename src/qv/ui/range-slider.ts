@@ -26,6 +26,10 @@ export interface RangeSliderOptions extends View2Options {
   enabled?: boolean;
 }
 
+const DIRECTIONS: Record<string, number> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 };
+/** How far along the bar an arrow key moves a thumb. */
+const KEY_STEP = 0.01;
+
 /** Picks a lower and an upper value; a dragged thumb pushes the other. What breaks the range is only warned about. */
 export class RangeSlider extends View2 {
   static readonly EVENT_DRAG_START: EventType = 'start';
@@ -105,6 +109,7 @@ export class RangeSlider extends View2 {
 
   override initialize(): void {
     this.bar?.destroy();
+    this.$el.off('keydown').on('keydown', '[role="slider"]', (event) => this.onKey(event));
     this.bar = new SliderBar(this.$el, {
       // A fill stands for the thumb at its right end, and the track for none.
       start: ({ dataset: { partIndex } }) => {
@@ -133,6 +138,17 @@ export class RangeSlider extends View2 {
   override destroy(): this {
     this.bar?.destroy();
     return super.destroy();
+  }
+
+  private onKey(event: JQuery.KeyDownEvent): void {
+    const direction = DIRECTIONS[event.key];
+    if (!direction || !this.draggable || !this.enabled) return;
+    event.preventDefault();
+    const thumb = Number(event.currentTarget.dataset.partIndex);
+    const fraction = fractionOf(this.thumbValues[thumb], this) + direction * KEY_STEP;
+    const values = pushThumbs(this.thumbValues, thumb, valueAt(fraction, this)).map((value) => settle(value, this));
+    this.draw(values);
+    this.report(values);
   }
 
   private get thumbValues(): number[] {

@@ -358,6 +358,7 @@ export class TableView extends MeasuredTable {
       const index = firstCell + position;
       const isSelected = this.selectionsFromDataSource ? this.isSelectedInSource(index) : selected.has(index);
       cell.classList.toggle('state-selected', isSelected);
+      $(cell).attr({ role: 'button', tabindex: 0 });
     });
   }
 

@@ -2,6 +2,7 @@ import { setProperties } from 'platform/set-properties';
 import { ClassFactory } from 'qv/core/class-factory';
 import { CollectionView, type CollectionViewOptions } from 'qv/ui/collection-view';
 import type { ItemRenderer } from 'qv/ui/collectionViewClasses/item-renderer';
+import { revealFocusedRows } from 'qv/ui/collectionViewClasses/reveal-focused-rows';
 import { DEFAULT_TABLE_HEIGHTS, PlainTableViewLayout, type TableHeights } from 'qv/ui/layouts/plain-table-view-layout';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
@@ -104,6 +105,11 @@ export class TableView2 extends CollectionView implements TableHeights {
 
   set sectionHeaderHeightFunction(sectionHeaderHeightFunction: TableHeights['sectionHeaderHeightFunction']) {
     this.setHeights({ sectionHeaderHeightFunction });
+  }
+
+  override initialize(): void {
+    super.initialize();
+    revealFocusedRows(this);
   }
 
   override render(changes: Changes): void {

@@ -1,6 +1,12 @@
 import { $ } from 'platform/page';
 import { DRILL_DOWN_EVENT, List } from 'qv/ui/list';
-import { type FormRow, type RowBuilder, type RowContext, renderRow } from 'qv/ui/settingsViewClasses/form-row';
+import {
+  type FormRow,
+  openOnTap,
+  type RowBuilder,
+  type RowContext,
+  renderRow,
+} from 'qv/ui/settingsViewClasses/form-row';
 import type { ChoiceTitle, Specifier } from 'qv/ui/settingsViewClasses/specifier';
 import { cellType } from 'qv/ui/tableViewClasses/cell-type';
 import type { CellRecord } from 'qv/ui/tableViewClasses/table-view-cell';
@@ -35,7 +41,7 @@ function drillRow({ specifier, cell, openChoices }: RowContext, chosenIn: (value
     const labels = choices.filter((choice) => chosenIn(value).includes(choice.value)).map(({ label }) => label);
     $el.find('.detail').text(labels.join(',') || ' ');
   };
-  return { $el: $el.on('tap', openChoices), show };
+  return { $el: openOnTap($el, openChoices), show };
 }
 
 function fillList(list: List, { specifier }: RowContext, chosenIn: (value: unknown) => unknown[]) {

@@ -1,5 +1,6 @@
 import { $ } from 'platform/page';
 import { KORM } from 'qv/core/korm';
+import { tapOnKey } from 'qv/ui/controlClasses/keys';
 import type { Specifier } from 'qv/ui/settingsViewClasses/specifier';
 import type { CellRecord } from 'qv/ui/tableViewClasses/table-view-cell';
 import type { ViewController } from 'qv/ui/view-controller';
@@ -35,6 +36,11 @@ export interface FormRow {
 }
 
 export type RowBuilder = (context: RowContext) => FormRow;
+
+/** Binds a row that leads to another screen. */
+export function openOnTap($el: JQuery, open: () => void): JQuery {
+  return $el.attr({ role: 'button', tabindex: 0 }).on({ tap: open, keydown: tapOnKey });
+}
 
 /** Renders a cell record, with the controls that its markup names. The markup is never compiled again. */
 export function renderRow<Named extends object = object>(cell: CellRecord) {

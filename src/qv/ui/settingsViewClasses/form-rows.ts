@@ -4,7 +4,7 @@ import type { Checkbox } from 'qv/ui/checkbox';
 import { DatePicker } from 'qv/ui/date-picker';
 import { buttonBarRow, multiRow, radioRow } from 'qv/ui/settingsViewClasses/choice-rows';
 import { dateRow, numberRow, rangeRow, textareaRow, textRow } from 'qv/ui/settingsViewClasses/field-rows';
-import { type RowBuilder, renderRow } from 'qv/ui/settingsViewClasses/form-row';
+import { openOnTap, type RowBuilder, renderRow } from 'qv/ui/settingsViewClasses/form-row';
 import { cellType } from 'qv/ui/tableViewClasses/cell-type';
 import datePickerTemplate from 'templates/qv/ui/settings/date-picker.html';
 
@@ -77,7 +77,7 @@ const childRow: RowBuilder = ({ specifier, cell, openChild }) => {
     accessoryClassNameLeft: specifier.leftAccessoryView,
     parallelDetails: specifier.type === TYPE_PARALLEL_CHILD,
   });
-  return { $el: $el.on('tap', openChild) };
+  return { $el: openOnTap($el, openChild) };
 };
 
 /** How the row of each type is rendered and bound. */

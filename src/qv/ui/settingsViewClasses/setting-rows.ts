@@ -97,6 +97,7 @@ const childRow: RowBuilder = ({ key, title, label }, owner) => {
 const titleRow: RowBuilder = ({ title, label }) => {
   const view = new TableViewCell2({ ...ROW_SIZE, className: 'table-view-group' });
   view.data = { label: title, detailLabel: label ?? ' ' };
+  view.pressable = false;
   return { view };
 };
 

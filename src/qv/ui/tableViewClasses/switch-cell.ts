@@ -6,6 +6,7 @@ import type { View2Options } from 'qv/ui/view2';
 /** A labelled row with a switch, which a tap anywhere in the row toggles. */
 export class SwitchCell extends TableViewCell2 {
   readonly checkbox = new Checkbox2();
+  override pressable = false;
 
   constructor(label: string | undefined, checked: boolean, onChange: (on: boolean) => void, options?: View2Options) {
     super({ className: 'part-checkbox', ...options });

@@ -1,6 +1,7 @@
 import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
 import { ItemPendingError } from 'qv/collections/item-pending-error';
+import { tapOnKey } from 'qv/ui/controlClasses/keys';
 import { Events } from 'qv/ui/events';
 import type { TableView } from 'qv/ui/table-view';
 import { applyTap, followRemoval } from 'qv/ui/tableViewClasses/index-selection';
@@ -21,7 +22,8 @@ export class TableTaps {
   ) {
     table.$el
       .on(TAP, CELL, ({ currentTarget, target }) => this.onCellTap(currentTarget, target))
-      .on(TAP, HEADER, ({ currentTarget, target }) => this.onHeaderTap(currentTarget, target));
+      .on(TAP, HEADER, ({ currentTarget, target }) => this.onHeaderTap(currentTarget, target))
+      .on('keydown', CELL, tapOnKey);
     this.onControl(CELL, '.part-accessory-view', (cell, target) => {
       const index = parts.elements.indexOfCell(cell);
       if (index >= 0) this.raise(TableViewEvent.ACCESSORY_TAPPED, index, this.dataAt(index), target);

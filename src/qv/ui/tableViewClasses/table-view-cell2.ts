@@ -1,6 +1,7 @@
 import 'css/button.css';
 import 'css/table-cell.css';
 import type { EventType } from 'qv/events/event-source';
+import { tapOnKey } from 'qv/ui/controlClasses/keys';
 import { accessoryMarkup } from 'qv/ui/tableViewClasses/cell-accessories';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
@@ -67,6 +68,8 @@ export class TableViewCell2 extends View2 {
   /** Written by the table or the screen, and carried by every event. */
   path: IndexPath = [];
   delegate?: CellDelegate | null;
+  /** Whether taps on the row do anything, so that the keyboard reaches it too. */
+  pressable = true;
 
   private readonly ownContentView = new ViewDataRenderer({ tmpl: subtitleTemplate });
   private readonly cell: CellState = {
@@ -202,6 +205,7 @@ export class TableViewCell2 extends View2 {
       this.trigger(TableViewCell2.EVENT_TAP, this.path, this.data, event);
       this.delegate?.tap?.call(this, this.path, this.data);
     });
+    this.getPart(TableViewCell2.PART_CONTENT).on('keydown', tapOnKey);
     this.getPart(TableViewCell2.PART_ACCESSORY_VIEW_RIGHT).on('tap', (event) => {
       if (!this.hasAccessory) return;
       swallowEvent(event);
@@ -240,6 +244,18 @@ export class TableViewCell2 extends View2 {
     for (const [property, className, isOn] of classes) {
       if (hasChanged(changes, property)) this.$el.toggleClass(className, !!isOn);
     }
+    if (this.pressable) this.renderButton();
+  }
+
+  /** The content is a button, unless it has one of its own, such as the title of a document. */
+  private renderButton(): void {
+    const { selectionMode, selected, partiallySelected } = this;
+    const $content = this.getPart(TableViewCell2.PART_CONTENT);
+    const $inner = $content.find('button');
+    if ($inner.length === 0)
+      $content.attr({ role: 'button', tabindex: 0, 'aria-disabled': String(this.state === 'disabled') });
+    const pressed = partiallySelected && !selected ? 'mixed' : String(selected);
+    ($inner.length > 0 ? $inner : $content).attr('aria-pressed', selectionMode === SelectionMode.NONE ? null : pressed);
   }
 
   /** Views that the owner has put in are the owner's to destroy. */

@@ -3,6 +3,7 @@ import { DRILL_DOWN_EVENT, List } from 'qv/ui/list';
 import { POINTER_KINDS, useHand } from 'support/gestures';
 import { recordEvents, useStage } from 'support/screens';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 const GRIP_ROW =
   '<li style="height: 40px">{{>#data.value}}<button class="part-grippy" style="padding: 9px"></button></li>';
@@ -26,6 +27,18 @@ test.each([
   tap(1, 2, 1, 0);
   expect([list.selectedItems, log.length]).toEqual([selected, changes]);
   expect(list.$el.children('.state-selected').text()).toBe(selected.toSorted().join(''));
+});
+
+test('a key chooses like a tap, and an answer that assigns the selection anew keeps the focus', async () => {
+  const { list } = makeList({ selectedIndices: [0] });
+  $(list).on('change', (_event, index) => {
+    list.selectedIndices = [index];
+    list.validate();
+  });
+  list.$el.children()[2].focus();
+  await userEvent.keyboard(' ');
+  expect(list.$el.children('[aria-checked="true"]').text()).toBe('c');
+  expect(document.activeElement?.textContent).toBe('c');
 });
 
 test('assigned values select the items that have them, and items are shown as text', () => {

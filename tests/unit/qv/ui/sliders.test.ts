@@ -8,6 +8,7 @@ import { POINTER_KINDS, useHand } from 'support/gestures';
 import { recordEvents, useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 /** On this stage a bar is 200 px long; `at` gives a spot along it. */
 const mount = (view: { el: HTMLElement }) => useStage({ left: 50, top: 50, width: 200 }).append(view.el);
@@ -106,6 +107,10 @@ describe('RangeSlider', () => {
     const thumbs = [...slider.el.querySelectorAll('[role=slider]')];
     expect(thumbs.map((it) => `${it.ariaLabel} ${it.ariaValueNow}`)).toEqual(['Lower Limit 0.5', 'Upper Limit 0.6']);
     expect(reports.filter(([lower, upper]) => lower > upper)).toEqual([]);
+
+    (thumbs[1] as HTMLElement).focus();
+    await userEvent.keyboard('{ArrowRight}{ArrowUp}{ArrowLeft}');
+    expect(slider.values).toEqual([0.5, 0.61]);
   });
 
   test('warns about a value outside the range, and moves values that a new end passes', () => {

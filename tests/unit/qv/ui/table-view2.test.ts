@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit';
+import { $ } from 'platform/page';
 import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { MultiRenderer } from 'qv/ui/multi-renderer';
@@ -6,6 +7,7 @@ import { PullToRefresh } from 'qv/ui/pull-to-refresh';
 import type { ScrollStyle } from 'qv/ui/scroll-view';
 import { TableView2 } from 'qv/ui/table-view2';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
+import { SelectionMode } from 'qv/ui/tableViewClasses/selection-mode';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
 import { TableViewEvent } from 'qv/ui/tableViewClasses/table-view-event';
 import { View2 } from 'qv/ui/view2';
@@ -13,6 +15,7 @@ import { POINTER_KINDS, useHand } from 'support/gestures';
 import { useStage } from 'support/screens';
 import { loadStrings } from 'support/strings';
 import { beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 const ROW = 44;
 
@@ -126,6 +129,20 @@ test("a multi renderer shows each item in a row of its own kind, and taps carry 
   await hand.tap(await part(1, '.title'));
   await expect.poll(() => events).toEqual(['cellTapped 0,1']);
   expect(table.el.querySelectorAll('li')).toHaveLength(2);
+});
+
+test('the keyboard presses rows, and is told which are selected', async () => {
+  const { table, events, part } = await mountTable(['a', 'b'], () =>
+    setProperties(new TableViewCell2(), { selectionMode: SelectionMode.MULTI }),
+  );
+  const row = await part(1, '[role="button"]');
+  $(row).trigger('focus');
+  await userEvent.keyboard('{Enter}');
+  expect(events).toEqual([`${TableViewEvent.CELL_TAPPED} 0,1`]);
+  table.applyFunction = (cell: TableViewCell2, path, data) => Object.assign(cell, { path, data, selected: true });
+  table.invalidateRenderers();
+  await expect.poll(() => row.getAttribute('aria-pressed')).toBe('true');
+  expect(document.activeElement).toBe(row);
 });
 
 describe('a row', () => {

@@ -32,6 +32,7 @@ export class LegendList extends RowTable<LegendRow> {
       rowHeight: LEGEND_ROW_HEIGHT,
       rowTemplate,
       decorate: (cell, { selected }) => {
+        cell.pressable = selected !== undefined;
         cell.selectionMode = selected === undefined ? SelectionMode.NONE : SelectionMode.SINGLE;
         cell.selected = Boolean(selected);
       },

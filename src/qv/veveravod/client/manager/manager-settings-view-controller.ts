@@ -126,6 +126,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
   private versionGroup(appinfo: AppInfo): GroupView {
     const row = new TableViewCell2({ className: 'table-view-group', width: '100%', height: CellHeight.SINGLE });
     row.data = { label: clientText('Version'), detailLabel: versionText(appinfo) };
+    row.pressable = false;
     row.on(TableViewCell2.EVENT_TAP, () => {
       if (++this.versionTaps === VERSION_TAPS_FOR_DEBUG) this.model.set('debugMode', true);
     });
