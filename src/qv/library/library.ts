@@ -68,7 +68,8 @@ export class Library extends EventSource {
       this.closeDocument(true);
       return;
     }
-    item.openedAt = Date.now();
+    // The clock may have been ahead when the document came.
+    item.openedAt = Math.max(Date.now(), Number(item.downloadedAt));
     this.trigger(Library.EVENT_OPEN_DOCUMENT, item, refresh, appServiceResource);
     this.openLibraryItem = item;
   }

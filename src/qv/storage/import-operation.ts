@@ -110,6 +110,12 @@ export class ImportOperation extends Operation<LibraryItem> {
     this.dropDownload();
   }
 
+  /** A device whose clock is slow would take the version that it has just fetched for a later one. */
+  private get downloadedAt(): number {
+    const publishedAt = (this.hasLatestContent && 1000 * Math.ceil(Number(this.content.dateModified))) || 0;
+    return Math.max(this.download.startedAt, publishedAt);
+  }
+
   /** Whatever the server says, only these two extensions get into the file's path. */
   private get extension(): string {
     return this.content.extension === TEMPLATE ? TEMPLATE : DOCUMENT;
@@ -183,7 +189,7 @@ export class ImportOperation extends Operation<LibraryItem> {
         directoryPath,
         title: content.displayName || title,
         versionUID: content.versionUid,
-        downloadedAt: this.download.startedAt,
+        downloadedAt: this.downloadedAt,
         ...description,
       });
       item.addFile(file);
@@ -200,8 +206,7 @@ export class ImportOperation extends Operation<LibraryItem> {
   private async update(item: LibraryItem, description: Description): Promise<LibraryItem> {
     const directoryPath = isInLibrary(item.directoryPath) ? item.directoryPath : this.directoryPath;
     const file = await this.moveInto(directoryPath);
-    const { content, extension } = this;
-    const { startedAt: downloadedAt } = this.download;
+    const { content, extension, downloadedAt } = this;
     const { path: oldPath } = item;
     if (content.versionUid) item.versionUID = content.versionUid;
     // A recall has deleted all of the document's files.

@@ -1,4 +1,5 @@
 import { $, transition } from 'platform/page';
+import { blockInput } from 'qv/ui/navigationClasses/input-block';
 import { oppositeDirection } from 'qv/ui/transitions/moves';
 import { Transition2, type Transition2Options } from 'qv/ui/transitions/transition2';
 
@@ -41,6 +42,8 @@ export class ScaleTransition extends Transition2 {
     const { fromView, toView, duration } = this;
     const direction = reverse ? oppositeDirection(this.direction ?? '') : this.direction;
     const { from, to } = direction === DIRECTION_SCALE_OUT ? ZOOMS.down : ZOOMS.up;
+    // A second tap on what has opened a screen is not meant for that screen. Whoever comes back knows what is there.
+    const unblock = toView && direction !== DIRECTION_SCALE_OUT ? blockInput(toView) : undefined;
     if (fromView) zoom(fromView, from, FROM_DELAY, duration);
     if (toView) zoom(toView, to, TO_DELAY, duration);
 
@@ -48,6 +51,7 @@ export class ScaleTransition extends Transition2 {
     const end = () => {
       // Even a scale of 1 would keep the screen on a layer of its own.
       toView?.css('transform', '');
+      unblock?.();
       this._handleTransitionEnd(this, deferred);
     };
     setTimeout(end, TO_DELAY + duration + END_HANDLER_BUFFER);

@@ -160,7 +160,7 @@ export class ManagerSettingsViewController extends SettingsViewController2 {
   }
 
   private close(): void {
-    this.parentViewController?.dismissViewController(undefined, false);
+    this.parentViewController?.dismissViewController();
     this.trigger(ManagerSettingsViewController.EVENT_CLOSE);
   }
 }
