@@ -6,6 +6,7 @@ import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { DownloadManager } from 'qv/storage/download-manager';
+import { isOutdated } from 'qv/storage/folder-walk';
 import { ImportOperation } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
@@ -51,6 +52,15 @@ describe('a first import', () => {
     expect(await reload(item)).toMatchObject({ id: 'shop', title: 'shop', viewType: 'STRAVEL', isNew: true });
     expect(await deviceFiles()).toEqual([`/${item.directoryPath}/${item.fileName}`]);
     expect(await titleInFile(item)).toBe('Shop');
+  });
+
+  test.each([1, 2] as const)('is up to date, and once opened not new, though the clock is slow', async (version) => {
+    const { server, alex } = await setUp(version);
+    await publish(server, 'shop', { ...SECOND_VERSION, modifiedAt: Date.now() + 60_500 });
+    const item = await download(alex, 'shop');
+    expect(isOutdated(item, await contentOf(alex, 'shop'))).toBe(false);
+    library.openDocument(item);
+    expect(item.isNew).toBe(false);
   });
 
   test('waits its turn, is merged per account, and takes its download along when cancelled', async () => {
