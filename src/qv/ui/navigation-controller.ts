@@ -344,7 +344,8 @@ export class NavigationController extends ViewController {
     }
     if (!played) container.$el.css('opacity', 1);
 
-    const unblock = $covered && blockInput($covered.add(this.navigationBar.$el));
+    // A second tap on what has opened the screen is not meant for that screen either.
+    const unblock = $covered && blockInput($covered.add(container.$el).add(this.navigationBar.$el));
     this.move(played, 'play', [$covered, container.$el], () => {
       covered?.trigger(DID_DISAPPEAR);
       unblock?.();

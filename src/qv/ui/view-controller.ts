@@ -5,6 +5,7 @@ import { VeveravodEventManager } from 'qv/client/tracking/veveravod-event-manage
 import { Events, notifyLayoutChanged } from 'qv/ui/events';
 import type { NavigationController } from 'qv/ui/navigation-controller';
 import { NavigationItem } from 'qv/ui/navigation-item';
+import { blockInput } from 'qv/ui/navigationClasses/input-block';
 import { DeprecatedControllerApi } from 'qv/ui/viewClasses/deprecated-controller-api';
 import { ClassGroup, type ElementSource, parseMarkup, replaceElement, stateClasses } from 'qv/ui/viewClasses/elements';
 import {
@@ -313,7 +314,10 @@ export class ViewController extends DeprecatedControllerApi {
     this.$presentedContainer = undefined;
     BackButtonController2.sharedInstence().remove($container[0]);
     $container.siblings().prop('inert', false);
+    // A second tap on the button that closes a screen must not reach what lies beneath it.
+    const unblock = blockInput($container.siblings());
     const complete = () => {
+      unblock();
       controller.trigger(ViewController.EVENT_VIEW_DID_DISAPPEAR);
       if (destroy) controller.destroy();
       // Removing the container with the screen inside would strip the handlers of a screen that lives on.

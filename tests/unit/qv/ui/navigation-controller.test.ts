@@ -43,7 +43,10 @@ test('quick pushes arrive one after another; the back key pops one at a time and
     navigation.pushViewController(screen);
   }
   expect(titles(navigation)).toEqual(['root', 'a']);
+  const inputOf = (screen: ViewController) => getComputedStyle(screen.el).pointerEvents;
+  expect(inputOf(screens[0])).toBe('none');
   await arrival(screens[2]);
+  expect(inputOf(screens[2])).toBe('auto');
   expect(log).toEqual(['a', 'b', 'c'].flatMap((title) => [`${title} view_will_appear`, `${title} view_did_appear`]));
   await expectAtRest(navigation, 'c');
 

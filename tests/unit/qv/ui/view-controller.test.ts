@@ -87,9 +87,10 @@ test.each([true, false])(
     expect(covered.inert).toBe(true);
 
     sheet.dismissViewController(undefined, destroy);
-    expect(covered.inert).toBe(false);
+    expect([covered.inert, covered.style.pointerEvents]).toEqual([false, 'none']);
     expect(presenter.presentedViewController).toBeUndefined();
     await expect.poll(() => log).toEqual(LIFE_CYCLE);
+    expect(covered.style.pointerEvents).toBe('');
     expect(presenter.el.textContent).toBe('A');
     expect(sheet.isViewLoaded()).toBe(!destroy);
   },
