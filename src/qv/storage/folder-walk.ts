@@ -36,12 +36,22 @@ const MOST_REQUESTS = 6;
 
 /** A server may send rubbish for once, so what could not be read is fetched again, but each time after twice as long. */
 const FIRST_PAUSE_MS = 30_000;
-/** For each version that could not be read, how long it rests, and until when by `performance.now`. */
-const pauses = new Map<string, { length: number; end: number }>();
+/** A server that sent rubbish all day may be well again, and then the device should soon have its documents. */
+const LONGEST_PAUSE_MS = 15 * 60_000;
+/** When each version that could not be read rests, by `Date.now`: `performance.now` may stand still while the device sleeps. */
+const pauses = new Map<string, { start: number; end: number }>();
 
 function pause(version: string): void {
-  const length = 2 * (pauses.get(version)?.length ?? FIRST_PAUSE_MS / 2);
-  pauses.set(version, { length, end: performance.now() + length });
+  const last = pauses.get(version);
+  const length = last ? Math.min(2 * (last.end - last.start), LONGEST_PAUSE_MS) : FIRST_PAUSE_MS;
+  const start = Date.now();
+  pauses.set(version, { start, end: start + length });
+}
+
+/** A clock that was set back ends the pause. */
+function isPaused(version: string): boolean {
+  const { start, end } = pauses.get(version) ?? { start: 0, end: 0 };
+  return start <= Date.now() && Date.now() < end;
 }
 
 const logger = getLogger('qv.library.SyncManager');
@@ -155,7 +165,7 @@ export class FolderWalk {
       return;
     }
     const version = JSON.stringify([identity, document.dateModified]);
-    if (performance.now() < (pauses.get(version)?.end ?? 0)) return;
+    if (isPaused(version)) return;
     const whenCurrent = ({ promise }: ImportOperation, action: () => void) =>
       promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
     const begin = (job: ImportOperation) =>

@@ -83,6 +83,20 @@ test('leaves a document that it cannot read alone for a while, but not a later v
   expect(await sync()).toEqual(['alex a', 'alex b']);
 });
 
+test('has a document soon after a day on which it could not be read', async () => {
+  const { server } = await setUp();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const comeBackAfter = (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    return sync();
+  };
+  await whileDisturbed(server, /a\/download/, 'other bytes', async () => {
+    for (let hour = 0; hour < 8; hour++) expect(await comeBackAfter(60)).toEqual([]);
+  });
+  expect(await comeBackAfter(15)).toEqual(['alex a']);
+});
+
 test('fetches a document again that has expired, or whose recall has been lifted', async () => {
   await setUp();
   await sync();
