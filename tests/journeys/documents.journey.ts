@@ -124,6 +124,11 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await page.clock.install();
       await app.start();
       await addAccount(app, server);
+      // An account whose server cannot be reached does not keep the others from being asked.
+      await app.submitServerAddress(`${new URL(page.url()).origin}/v1`);
+      await signIn(page, server, 'sam');
+      await expect(app.manager.locator('.organization-cell')).toHaveCount(2);
+      await page.context().route('**/v1/**', (route) => route.abort());
       await openByLink(app, server, 'regional-sales');
 
       server.recall('regional-sales');

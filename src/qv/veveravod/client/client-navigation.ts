@@ -41,11 +41,11 @@ function recheckAccounts(): void {
   const staleChallenge = Environment.isChrome() ? null : delegate?._activeChallengeEntry;
   AccountManager.getInstance()
     .refresh()
+    // An account that has to sign in again must not keep the others' recalled documents readable.
+    .always(() => RecallManager.status())
     .done(() => {
-      RecallManager.status().always(() => {
-        if (staleChallenge && delegate?._activeChallengeEntry === staleChallenge)
-          delegate._challengeFailHandler(new Cancel());
-      });
+      if (staleChallenge && delegate?._activeChallengeEntry === staleChallenge)
+        delegate._challengeFailHandler(new Cancel());
     });
 }
 
