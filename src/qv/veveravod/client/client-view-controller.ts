@@ -60,8 +60,9 @@ export class ClientViewController extends ViewController {
   /** The bar takes on the screen's classes, so that a theme can style it for this screen. */
   onShowView(): void {
     this.$leftPart.closest('.navigation-bar').addClass(this.classes ?? '');
-    // Made now, the manager has read its documents by the time that it is shown.
-    if (Environment.managerEnabled()) ManagerViewController.getInstance();
+    // Made now, the manager has read its documents by the time that it is shown. In a hosted page it would also ask the
+    // server for the page's user, who may still be signing in.
+    if (Environment.managerEnabled() && !Environment.isChrome()) ManagerViewController.getInstance();
   }
 
   onBeforeHideView(): void {
