@@ -32,6 +32,14 @@ export function resolveHostAccount(): { user?: User; account?: Account } {
   return { user, account };
 }
 
+/** Whether `resolveHostAccount` finds its answer in the list, so that it neither changes that nor asks a server. */
+export function isHostAccountKnown(): boolean {
+  const { userID, accountID } = Environment;
+  if (!userID) return true;
+  const user = AccountManager.getInstance().getUserByUid(userID);
+  return user !== null && (!accountID || accountsOf(user).some(({ uid }) => uid === accountID));
+}
+
 /** A visitor who was sent a link to one document, in a browser, has no library to go to. */
 export function isLoneDocument(): boolean {
   const isAnonymous = Environment.isChrome() && !Environment.accountID && !Environment.userID;

@@ -1,6 +1,9 @@
 import 'css/shell/screens.css';
+import { AccountManager } from 'qv/accounts/account-manager';
+import { isHostAccountKnown } from 'qv/client/appService/host-account';
 import { ViewType } from 'qv/data/view-type';
 import { Environment } from 'qv/environment/environment';
+import { CollectionEvent } from 'qv/events/collection-event';
 import { TemplateNavigationItem } from 'qv/ui/template-navigation-item';
 import { ViewController, type ViewControllerOptions } from 'qv/ui/view-controller';
 import { parseMarkup } from 'qv/ui/viewClasses/elements';
@@ -60,13 +63,21 @@ export class ClientViewController extends ViewController {
   /** The bar takes on the screen's classes, so that a theme can style it for this screen. */
   onShowView(): void {
     this.$leftPart.closest('.navigation-bar').addClass(this.classes ?? '');
-    // Made now, the manager has read its documents by the time that it is shown. In a hosted page it would also ask the
-    // server for the page's user, who may still be signing in.
-    if (Environment.managerEnabled() && !Environment.isChrome()) ManagerViewController.getInstance();
+    this.prepareManager();
+    AccountManager.getInstance().users.on(CollectionEvent.COLLECTION_CHANGE, this.prepareManager, this);
   }
 
   onBeforeHideView(): void {
+    AccountManager.getInstance().users.off(CollectionEvent.COLLECTION_CHANGE, null, this);
     this.$leftPart.closest('.navigation-bar').removeClass(this.classes ?? '');
+  }
+
+  /**
+   * Made early, the manager has read its documents by the time that it is shown. In a hosted page it waits for the
+   * page's user, who may still be signing in.
+   */
+  private prepareManager(): void {
+    if (Environment.managerEnabled() && isHostAccountKnown()) ManagerViewController.getInstance();
   }
 
   private get $leftPart(): JQuery {
