@@ -13,7 +13,7 @@ import type { Query } from 'qv/utils/idb-query-util';
  *
  *     { userID: 'a' }, { userID: ['b', 'c'] }    equal to any value that the list gives for the field
  *     { 'viewType!': 'KIRVO' }                   not equal
- *     { 'title%': 'sales' }                      contains the text, in any case
+ *     { 'title%': 'sales' }                      contains the text, in any case, with or without accents
  *     { accountID: 'a', userID: 'b' }            either
  */
 export type Condition = Record<string, unknown>;
