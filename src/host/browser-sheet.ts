@@ -29,7 +29,10 @@ export class BrowserSheet {
     this.remove = showDeviceDialog(dialog, onLeave);
   }
 
+  /** Shows a frame, and that it is busy until its first page has loaded. */
   show(frame: HTMLIFrameElement): void {
+    frame.ariaBusy = 'true';
+    frame.addEventListener('load', () => frame.removeAttribute('aria-busy'), { once: true });
     this.content.replaceChildren(frame);
     frame.focus();
   }
