@@ -15,7 +15,11 @@ export class AccountDetailView extends SettingsViewController {
     private readonly user: User,
     private readonly account: Account,
   ) {
-    super({ title: getString('veveravod_client.Account Info'), model: { ...user } });
+    super({
+      title: getString('veveravod_client.Account Info'),
+      model: { ...user },
+      classes: 'account-detail-view',
+    });
     const items = [
       ...(user.email ? [{ type: TYPE_TITLE, title: getString('Email Address'), key: 'email', readonly: true }] : []),
       { type: TYPE_TITLE, title: getString('URL'), key: 'serverURL', readonly: true },
