@@ -196,7 +196,10 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await app.answerAlert('OK');
       await app.manager.getByLabel('Orlani Server').fill(`${baseURL}`);
       await app.press('Submit');
+      const submit = app.manager.locator('.part-action-submit');
+      await expect(submit).toHaveAttribute('aria-busy', 'true');
       await page.locator('.host-browser').getByRole('button', { name: 'Close' }).click();
+      await expect(submit).not.toHaveAttribute('aria-busy');
       await app.raise('backbutton');
       await expect(app.manager.getByLabel('Orlani Server')).toHaveCount(0);
       await expect(app.alert).toHaveCount(0);

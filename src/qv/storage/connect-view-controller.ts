@@ -26,6 +26,7 @@ import type { NavigationController } from 'qv/ui/navigation-controller';
 import { NavigationItem } from 'qv/ui/navigation-item';
 import { createNotice } from 'qv/ui/screens/screen-notice';
 import { presentSheet } from 'qv/ui/screens/sheet';
+import { SpinView } from 'qv/ui/spin-view';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { TableViewCell2 } from 'qv/ui/tableViewClasses/table-view-cell2';
@@ -49,6 +50,22 @@ export interface ConnectOptions {
 const DEFAULT_ACCOUNTS_ALLOWED = '100';
 
 const { EVENT_VIEW_WILL_APPEAR, EVENT_VIEW_DID_APPEAR, EVENT_VIEW_WILL_DISAPPEAR } = ViewController;
+
+/** Puts a spinner in the place of a button's label, and returns what takes it away. */
+function showBusy($button: JQuery): () => void {
+  const look = { background: 'var(--color-accent-fill)' };
+  const spinner = SpinView.show(
+    $button.attr('aria-busy', 'true'),
+    null,
+    SpinView.SIZE_MEDIUM,
+    SpinView.THEME_WHITE,
+    look,
+  );
+  return () => {
+    spinner.hide();
+    $button.removeAttr('aria-busy');
+  };
+}
 
 /** The Connect tab: the accounts, with the ways to add, inspect, delete and browse them. */
 export class ConnectViewController extends ViewController {
@@ -112,36 +129,50 @@ export class ConnectViewController extends ViewController {
 
   displayAccountCreation(): void {
     const chooser = new AccountTypeViewController();
-    chooser.on(AccountTypeViewController.EVENT_CHANGE, (event, type: AccountType) => this.addAccountType(event, type));
+    chooser.on(AccountTypeViewController.EVENT_CHANGE, (event, type: AccountType, $button: JQuery) =>
+      this.addAccountType(event, type, $button),
+    );
     chooser.on(EVENT_VIEW_WILL_DISAPPEAR, () => this.signingIn.abort());
     this.tab?.pushViewController(chooser);
   }
 
-  addAccountType(_event: unknown, type: AccountType): void {
+  addAccountType(_event: unknown, type: AccountType, $button?: JQuery): void {
     if (type !== AccountType.ORLANI_ES) {
       this.registerDevice(
         null,
         type === AccountType.ORLANI_BUSINESS_EU ? Deployment.europeURL : Deployment.northAmericaURL,
+        $button,
       );
       return;
     }
     const form = new AccountCreationViewES();
-    form.on(AccountCreationViewES.EVENT_SUBMIT, (event, address: string) => this.registerDevice(event, address));
+    form.on(AccountCreationViewES.EVENT_SUBMIT, (event, address: string, $submit: JQuery) =>
+      this.registerDevice(event, address, $submit),
+    );
     if (this.tab && !this.tab.presentedViewController) presentSheet(this.tab, form, () => this.signingIn.abort());
   }
 
-  /** Signs in to a server. `event` is the address form's, when the address came from there. */
-  registerDevice(event: { target: unknown } | null, serverURL: string): void {
+  /**
+   * Signs in to a server. `event` is the address form's, when the address came from there. Until the outcome is known,
+   * a spinner stands in for the button's label.
+   */
+  registerDevice(event: { target: unknown } | null, serverURL: string, $button?: JQuery): void {
     this.signingIn.abort();
     this.signingIn = new AbortController();
-    AccountAPI.registerAccount(serverURL, this.signingIn.signal)
+    const { signal } = this.signingIn;
+    const rest = $button && showBusy($button);
+    if (rest) signal.addEventListener('abort', rest);
+    AccountAPI.registerAccount(serverURL, signal)
       .done((outcome) => {
         if (outcome === AccountAPI.CANCEL) return;
         if (this.tab?.presentedViewController) this.tab.dismissViewController();
         this.returnToList();
       })
       .fail(ConnectViewController.displayAlert)
-      .always(() => event?.target instanceof AccountCreationViewES && event.target.enableSubmitButton());
+      .always(() => {
+        rest?.();
+        if (event?.target instanceof AccountCreationViewES) event.target.enableSubmitButton();
+      });
   }
 
   displayAccountDetail(_event: unknown, _index: number, { user, account }: AccountEntry): void {

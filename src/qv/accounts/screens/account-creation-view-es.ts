@@ -19,7 +19,7 @@ const REST_MS = 300;
 
 /** Asks for the address of an enterprise server. */
 export class AccountCreationViewES extends ViewController {
-  /** Carries the address, with a scheme. */
+  /** Carries the address, with a scheme, and the button. */
   static readonly EVENT_SUBMIT = 'submit';
 
   private readonly settings = new UserSettings();
@@ -77,6 +77,6 @@ export class AccountCreationViewES extends ViewController {
     }
     // Should the server want http, the user sees here what was tried in its place.
     this.input.value = address;
-    this.trigger(AccountCreationViewES.EVENT_SUBMIT, address);
+    this.trigger(AccountCreationViewES.EVENT_SUBMIT, address, this.submitButton.$el);
   }
 }

@@ -8,7 +8,7 @@ import chooserTemplate from 'templates/qv/account/account-type-view.html';
 
 /** Lets the user choose the kind of account to add. */
 export class AccountTypeViewController extends ViewController {
-  /** Carries the `AccountType`. */
+  /** Carries the `AccountType` and its button. */
   static readonly EVENT_CHANGE = 'change';
 
   constructor() {
@@ -24,7 +24,7 @@ export class AccountTypeViewController extends ViewController {
       { type: AccountType.ORLANI_ES, label: getString('veveravod_client.Connect to Enterprise Server') },
     ];
     return parseMarkup(chooserTemplate({ choices })).on('tap', 'button', ({ currentTarget }) => {
-      this.trigger(AccountTypeViewController.EVENT_CHANGE, $(currentTarget).val());
+      this.trigger(AccountTypeViewController.EVENT_CHANGE, $(currentTarget).val(), $(currentTarget));
     });
   }
 }
