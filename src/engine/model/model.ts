@@ -84,7 +84,9 @@ export class Model {
 
   /** The id of a field stands for a single value that shows it. */
   private dataObjectOrField(id: string): DataObject {
-    if (this.dataObjects.has(id) || !this.fields.find(id)) return this.dataObject(id);
+    const object = this.dataObjects.get(id);
+    if (object) return object;
+    if (!this.fields.find(id)) throw new Error(`there is no data object or field "${id}"`);
     return this.addDataObject({ id, type: 'SINGLE_VALUE', dimensions: [] });
   }
 

@@ -35,7 +35,7 @@ describe('packing', () => {
     [{ colums: [] }, 'document.json, at colums: there is no such key'],
     [{ title: undefined }, 'at title'],
     [{ hierarchy: ['country'] }, 'hierarchy: there is no field "country"'],
-    [{ columns: ['profit'] }, 'columns: there is no data object "profit"'],
+    [{ columns: ['profit'] }, 'columns: there is no data object or field "profit"'],
     [{ dateCreated: '2025-02-30' }, 'dateCreated: "2025-02-30" is not a date'],
     [{ dashboard: [{ id: 'sales', colspan: 2 }] }, 'at dashboard.0.colspan of "sales": there is no such key'],
     [{ viewType: 'KIRVO' }, 'at least one COMPARE_CHART'],
