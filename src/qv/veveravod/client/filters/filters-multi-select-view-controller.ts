@@ -6,9 +6,11 @@ import { writeValue } from 'qv/data/filters/subset-filter';
 import type { FieldFormat } from 'qv/data/formatters/field-format';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ComparisonOperation } from 'qv/execution/comparison-operation';
+import { createNotice } from 'qv/ui/screens/screen-notice';
 import { SettingsViewController2 } from 'qv/ui/settings-view-controller2';
 import { type SearchDelegate, TableViewSearchCell } from 'qv/ui/tableViewClasses/table-view-search-cell';
 import { View2 } from 'qv/ui/view2';
+import { getString } from 'qv/utils/localization-string-handler';
 import { ConditionEditor, type ValueScreenOptions } from 'qv/veveravod/client/filters/condition-editor';
 import { FULL_ROW } from 'qv/veveravod/client/options/rows';
 
@@ -20,6 +22,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
   private allValues: FieldValue[] = [];
   private searchText = '';
   private headerViews: View2[] = [];
+  private readonly $noMatches = createNotice('search-icon', getString('veveravod_client.No Results'));
 
   constructor({ delegate, field }: Partial<ValueScreenOptions>) {
     if (!delegate || !field) throw 'Must assign delegate and fieldID';
@@ -55,6 +58,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
     this.headerViews = [cell, header];
     this.groups = [{ type: SettingsViewController2.TYPE_MULTI, key: KEY, tabBar: {}, header }];
     super.onCreateView();
+    this.$el.append(this.$noMatches);
     this.clear();
   }
 
@@ -72,6 +76,7 @@ export class FiltersMultiSelectViewController extends SettingsViewController2 im
       [textOf(value), String(value)].some((text) => searchKey(text).includes(this.searchText));
     const matches = this.allValues.filter(isMatch);
     Object.assign(list, { labels: matches.map(textOf), values: matches });
+    this.$noMatches.toggle(this.searchText !== '' && matches.length === 0);
     list.selectNone = () => this.model.set(KEY, difference(this.allValues, matches));
   }
 }

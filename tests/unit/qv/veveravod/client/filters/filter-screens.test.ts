@@ -82,8 +82,12 @@ test('values show when they arrive, and Select None spares what a search hides',
   const applied = await edit({ id: 'product', label: 'Product' });
   const rows = () => textsOf('.table-cell .title');
   await expect.poll(rows, SLOW).toEqual(['Cocoa', 'Coffee', 'Tea']);
-  $('.search-header input').val('cO').trigger('input');
+  const search = (text: string) => $('.search-header input').val(text).trigger('input');
+  search('juice');
+  await expect.poll(() => textsOf('.screen-notice h2'), SLOW).toEqual(['No Results']);
+  search('cO');
   await expect.poll(rows, SLOW).toEqual(['Cocoa', 'Coffee']);
+  expect(textsOf('.screen-notice h2')).toEqual([]);
   await tapText('Select None', 'Apply');
   expect(applied[0]).toMatchObject({ values: ['Tea'], type: 'EQUAL_TO' });
 });
