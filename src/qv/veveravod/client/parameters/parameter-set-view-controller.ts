@@ -135,6 +135,8 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     const rows = parameters.map((parameter, index) => ({
       type: readOnly || !ParameterViewController.canEdit(parameter) ? TYPE_TITLE : TYPE_CHILD,
       key: String(index),
+      // Also a row that opens nothing has its values below the name, where there is room for them.
+      classes: 'child-row',
       title: parameter.isOptional === false ? `* ${parameter.name}` : parameter.name,
       label: valueText(parameter),
     }));
