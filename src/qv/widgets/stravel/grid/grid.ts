@@ -169,6 +169,8 @@ export class Grid extends EventSource {
     this.corner.label = levelsConfiguration[currentLevel]?.name;
     this.scrollView.stopScrolling();
     this.collection.children = this.nodes = nodes;
+    // With no rows to fall on, the shadow would run through the notice.
+    this.rowHeaders.shadow.visible = this.rowCount > 0;
     this.arrange();
     const { x, y } = locate();
     this.jumpTo(x, y);
