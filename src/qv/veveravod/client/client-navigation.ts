@@ -116,6 +116,7 @@ export class ClientNavigation extends NavigationController {
       libraryItem,
       appServiceResource,
     });
+    this.holdScreen();
     this.hideNavigationBar();
     this.show(screen, ScaleTransition.DIRECTION_SCALE_IN);
   }
@@ -124,6 +125,7 @@ export class ClientNavigation extends NavigationController {
     const closing = this.screen;
     if (!(closing instanceof DocumentViewController)) return;
     BackButtonController2.sharedInstence().remove(this.el);
+    this.holdScreen();
     // The screen saves its preferences as it begins to leave, and needs its report for that.
     this.show(this.makeHomeScreen(), ScaleTransition.DIRECTION_SCALE_OUT);
     closing.closeReport(false, forget);
@@ -204,6 +206,14 @@ export class ClientNavigation extends NavigationController {
     const manager = ManagerViewController.getInstance();
     manager.isPresented = false;
     return manager;
+  }
+
+  /** Keeps the screen that is about to leave where it is, while the bar comes or goes. */
+  private holdScreen(): void {
+    const container = this.topViewController?.$el.parent()[0];
+    const place = container?.parentElement?.getBoundingClientRect();
+    if (!container || !place?.height || container.style.position) return;
+    Object.assign(container.style, { position: 'fixed', top: `${place.top}px`, height: `${place.height}px` });
   }
 
   private show(screen: ViewController, direction: ScaleTransition['direction']): void {
