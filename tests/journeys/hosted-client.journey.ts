@@ -20,8 +20,9 @@ async function uncovered(page: Page): Promise<void> {
   await expect(splashOf(page)).toHaveCount(0, PATIENCE);
 }
 
+/** Does not wait for the page's load event: some browsers delay it for the engine, which a journey may hold back. */
 async function visit(page: Page, address = CLIENT): Promise<void> {
-  await page.goto(address, PATIENCE);
+  await page.goto(address, { ...PATIENCE, waitUntil: 'commit' });
   await uncovered(page);
 }
 
