@@ -293,6 +293,9 @@ test('a server that does not answer shows that in its page, unless the device is
 
   native.connection = { type: 'none' };
   expect(await failureOf(AccountAPI.getUser(user))).toMatchObject({ isUnanswered: true });
+  native.connection = { type: 'wifi' };
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  expect(await failureOf(AccountAPI.getUser(user))).toMatchObject({ isUnanswered: true });
 });
 
 test('an address that the user has turned away from opens no page', async () => {
