@@ -6,12 +6,14 @@ import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
 import { Cancel } from 'qv/api/cancel';
+import { isOnline } from 'qv/api/network-state';
 import { StorageAPI } from 'qv/api/storage-api';
 import type { PortalRecord } from 'qv/api/storage-requests';
 import { UserStorageEvent } from 'qv/events/user-storage-event';
 import type { OperationPromise } from 'qv/execution/operation';
 import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
+import { ConnectionErrorViewController } from 'qv/storage/connection-error-view-controller';
 import type { Content } from 'qv/storage/content';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { identityOf } from 'qv/storage/document-owner';
@@ -143,7 +145,10 @@ export class StorageViewController2 extends ViewController {
         else if (this.options.twoColumn) this.showRoot(this.splitArrangement(portals));
         else this.showSingleArrangement(portals);
       })
-      .fail((failure: unknown) => this.reportFailure(failure));
+      .fail((failure: unknown) => {
+        if (isOnline()) this.reportFailure(failure);
+        else this.awaitConnection();
+      });
   }
 
   override measure(width?: RequestedSize, height?: RequestedSize): void {
@@ -173,6 +178,15 @@ export class StorageViewController2 extends ViewController {
     root._handleAttachView();
     this.requestLayout();
     root.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
+  }
+
+  private awaitConnection(): void {
+    const notice = new ConnectionErrorViewController(() => {
+      notice.destroy();
+      this.root = undefined;
+      this.initialize();
+    });
+    this.showRoot(notice);
   }
 
   private showSingleArrangement(portals: readonly PortalRecord[]): void {

@@ -97,6 +97,19 @@ test('says so when the portals cannot be had', async () => {
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Request Failed');
 });
 
+test('asks for the portals again once the device is back online', async () => {
+  const { browse } = await setUp();
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const answer = Object.assign($.Deferred().reject(new Error('No network')).promise(), { cancel() {}, abort() {} });
+  vi.spyOn(StorageAPI, 'getPortals').mockReturnValueOnce(answer);
+  browse();
+  await expect.element(shown('Cannot Connect to Internet')).toBeVisible();
+  isOnline.mockReturnValue(true);
+  dispatchEvent(new Event('online'));
+  await expect.element(shown('Sales')).toBeVisible();
+  await expect.element(shown('Cannot Connect to Internet')).not.toBeInTheDocument();
+});
+
 test('a sample is imported from the app’s own files, and its row then opens it', async () => {
   vi.spyOn(Environment, 'local', 'get').mockReturnValue(true);
   mount(() => new SamplesViewController());
