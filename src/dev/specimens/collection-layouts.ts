@@ -1,8 +1,8 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/button.css';
 import { section, tokenColor } from 'dev/specimen';
 import { range } from 'es-toolkit';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { Alignment } from 'qv/layout/alignment';
 import { CollectionView } from 'qv/ui/collection-view';

@@ -1,3 +1,4 @@
+import 'css/button.css';
 import { type ChartExample, EXAMPLES } from 'dev/dynamic-chart-examples';
 import { section, tokenColor } from 'dev/specimen';
 import { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
@@ -10,7 +11,6 @@ import { RovenSelectionHandler } from 'qv/chartkit/view/dynamic/selection/RovenS
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { Renderer } from 'qv/display/renderer';
 import { ColorUtil } from 'qv/utils/color-util';
-import 'css/button.css';
 
 const WIDTH = 311;
 const HEIGHT = 200;

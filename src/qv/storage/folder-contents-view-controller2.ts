@@ -1,9 +1,9 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/library/library.css';
 import 'css/library/storage.css';
 import 'css/search-input.css';
 import { onDeviceEvent } from 'platform/native/events';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { APIError, errorBodyOf } from 'qv/api/api-error';
 import { isOnline } from 'qv/api/network-state';
 import { StorageAPI } from 'qv/api/storage-api';

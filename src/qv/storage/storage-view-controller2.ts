@@ -1,10 +1,10 @@
-import { setProperties } from 'platform/set-properties';
-import { errorBodyOf } from 'qv/api/api-error';
 import 'css/library/storage.css';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
+import { errorBodyOf } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { isOnline } from 'qv/api/network-state';
 import { StorageAPI } from 'qv/api/storage-api';

@@ -1,5 +1,5 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/shell/accounts.css';
+import { setProperties } from 'platform/set-properties';
 import { UserSettings } from 'qv/accounts/user-settings';
 import { UrlSpecifier } from 'qv/data/settings/url-specifier';
 import { Environment } from 'qv/environment/environment';

@@ -1,5 +1,5 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/app-service-splash-screen.css';
+import { setProperties } from 'platform/set-properties';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { FadeTransition } from 'qv/ui/transitions/fade-transition';
 import { View2 } from 'qv/ui/view2';

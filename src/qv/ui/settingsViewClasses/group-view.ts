@@ -1,8 +1,8 @@
-import type { Optional } from 'qv/utils/optional';
 import 'css/settings.css';
 import { View2, type View2Options, withClass } from 'qv/ui/view2';
 import { FittingView } from 'qv/ui/viewClasses/fitting-view';
 import { isSet } from 'qv/ui/viewClasses/validating-view';
+import type { Optional } from 'qv/utils/optional';
 
 const HEADER_HEIGHT = 30;
 

@@ -1,7 +1,7 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/shell/splash-screen.css';
 import { delay } from 'es-toolkit';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import type { LibraryItem } from 'qv/library/library-item';
 import { View2 } from 'qv/ui/view2';
 import { getString } from 'qv/utils/localization-string-handler';

@@ -1,8 +1,8 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/dorvan.css';
 import 'css/roven.css';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import type { NodeList } from 'qv/collections/node-list';
 import type { BlockStates } from 'qv/data/bookmarks/widget-bookmark';
 import { FormFactor, isPhone } from 'qv/data/device/form-factor';

@@ -1,6 +1,6 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/dorvan.css';
 import { $, type TapEvent, transition } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { DataObjectTypes } from 'qv/data/data-object-types';
 import type { EventType } from 'qv/events/event-source';
 import { PageIndicator } from 'qv/ui/page-indicator';

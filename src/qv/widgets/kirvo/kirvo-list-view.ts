@@ -1,7 +1,7 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/kirvo/list.css';
 import type { SortOrderName } from 'platform/engine-protocol/state';
 import { pointerAt } from 'platform/pointer';
+import { setProperties } from 'platform/set-properties';
 import type { BatchAnswer } from 'qv/collections/batch-list';
 import type { DataObjectList, DataRow } from 'qv/collections/data-object-list';
 import type { Comparison } from 'qv/data/comparison';

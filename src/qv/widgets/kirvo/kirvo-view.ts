@@ -1,8 +1,8 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/kirvo/board.css';
 import { isEqual } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
+import { setProperties } from 'platform/set-properties';
 import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ArrayList } from 'qv/collections/array-list';
 import { NodeDataObjectsList } from 'qv/collections/node-data-objects-list';

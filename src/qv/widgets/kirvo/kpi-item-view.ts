@@ -1,7 +1,7 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/kirvo/tile.css';
 import { clamp, mapValues } from 'es-toolkit';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { FormFactor, isPhone } from 'qv/data/device/form-factor';
 import { Environment } from 'qv/environment/environment';
 import { ActivateGestureDetector } from 'qv/gestures/activate-gesture-detector';

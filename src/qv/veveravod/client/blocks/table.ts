@@ -1,6 +1,6 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/classic/table-block.css';
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
+import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import { Tree } from 'qv/collections/tree';
 import { DataObjectTypes } from 'qv/data/data-object-types';

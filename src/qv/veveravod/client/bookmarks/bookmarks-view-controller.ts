@@ -1,5 +1,5 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/shell/document-menus.css';
+import { setProperties } from 'platform/set-properties';
 import type { WidgetBookmark } from 'qv/data/bookmarks/widget-bookmark';
 import { NavigationItem } from 'qv/ui/navigation-item';
 import { RowScreen } from 'qv/ui/screens/row-screen';

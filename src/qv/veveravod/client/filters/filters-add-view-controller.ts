@@ -1,8 +1,8 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/options/option-screens.css';
 import type { FieldListReply } from 'platform/engine-protocol/actions';
 import type { FieldName } from 'platform/engine-protocol/state';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { mergeCondition } from 'qv/data/filters/filter-level';
 import { type SubsetFilter, summarize } from 'qv/data/filters/subset-filter';
 import { OrlaniData } from 'qv/data/orlani-data';

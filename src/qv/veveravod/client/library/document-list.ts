@@ -1,5 +1,5 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/library/library.css';
+import { setProperties } from 'platform/set-properties';
 import { Tree } from 'qv/collections/tree';
 import { CollectionView } from 'qv/ui/collection-view';
 import type { RendererFactory } from 'qv/ui/collectionViewClasses/item-renderer';

@@ -1,6 +1,6 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/shell/document-menus.css';
 import { native } from 'platform/native';
+import { setProperties } from 'platform/set-properties';
 import { ShareAPI } from 'qv/api/share-api';
 import { resolved } from 'qv/execution/settled';
 import type { LibraryItem } from 'qv/library/library-item';

@@ -1,6 +1,6 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/options/parameters.css';
 import type { ParameterRecord } from 'platform/engine-protocol/document';
+import { setProperties } from 'platform/set-properties';
 import { ParametersApi } from 'qv/api/parameters-api';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { isPhone } from 'qv/data/device/form-factor';

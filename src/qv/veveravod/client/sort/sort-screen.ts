@@ -1,7 +1,7 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/options/option-screens.css';
 import type { ReportId, SortFieldsReply } from 'platform/engine-protocol/actions';
 import { $ } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { SortRequest } from 'qv/data/sort/sort-request';
 import { SortOrder } from 'qv/data/sort-order';

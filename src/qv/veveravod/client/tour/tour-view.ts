@@ -1,7 +1,7 @@
-import { setProperties } from 'platform/set-properties';
 import 'css/shell/tour-view.css';
 import { native } from 'platform/native';
 import { $, transition } from 'platform/page';
+import { setProperties } from 'platform/set-properties';
 import { isPhone } from 'qv/data/device/form-factor';
 import { DevicePlatform } from 'qv/environment/device-platform';
 import type { EventType } from 'qv/events/event-source';
