@@ -279,10 +279,11 @@ export class AccountManager extends EventSource implements AccountFilter {
     const { signIns } = this;
     const { key, device, oauthToken } = user;
     if (!device?.lockdown || oauthToken?.isSpent === false) return undefined;
-    // Whoever is not in the list is signing in.
-    const signingIn = signIns.get(key) ?? this.accountAPI?.getUser(user.clone()).always(() => signIns.delete(key));
+    // A copy is not in the list, and so is taken for somebody who is signing in.
+    const signingIn = signIns.get(key) ?? this.accountAPI?.getUser(user.clone());
     if (signingIn) signIns.set(key, signingIn);
-    return signingIn;
+    // Only now, as it may have failed already.
+    return signingIn?.always(() => signIns.delete(key));
   }
 
   private get visible(): User[] {

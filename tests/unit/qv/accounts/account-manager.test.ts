@@ -1,4 +1,5 @@
 import { secureStorage } from 'host/secure-storage';
+import { requirePlugin } from 'platform/native';
 import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
@@ -218,6 +219,11 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await failureOf(StorageAPI.getPortals(user, account));
     await server.revokeTokens();
     await server.set({ device: 'allowed' });
+    vi.spyOn(requirePlugin('inAppBrowser'), 'open').mockImplementationOnce(() => {
+      throw new Error('no browser');
+    });
+    expect(await failureOf(manager.refresh())).toMatchObject({ message: 'no browser' });
+
     // The app may be left and returned to while the page is open.
     const first = manager.refresh();
     await expect.element(page.getByRole('button', { name: 'Close' })).toBeVisible();
