@@ -94,3 +94,8 @@ export function apiErrorIn(failure: unknown): APIError {
   if (failure instanceof HttpError) error.parseJson(failure.getResponseText());
   return error;
 }
+
+/** Whether a server refused a document because it has been recalled. */
+export function isRecall(failure: unknown): boolean {
+  return apiErrorIn(failure).code === APIError.REPORT_RECALLED;
+}

@@ -3,7 +3,7 @@ import type { ParameterRecord, ParameterValueRecord } from 'platform/engine-prot
 import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
 import { API } from 'qv/api/api';
-import { APIError, apiErrorIn } from 'qv/api/api-error';
+import { isRecall } from 'qv/api/api-error';
 import { HttpMethod } from 'qv/api/http-method';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
@@ -32,11 +32,6 @@ interface SetChanges {
 const downloads = new Map<string, JQuery.Promise<unknown>>();
 /** The ids of the sets whose documents are on their way. */
 const fetching = new Set<string>();
-
-function isRecall(failure: unknown): boolean {
-  const { code } = failure instanceof APIError ? failure : apiErrorIn(failure);
-  return code === APIError.REPORT_RECALLED;
-}
 
 function storeChange(item: LibraryItem, set: ParameterSet, changes: SetChanges): void {
   item.parameterSets = ParametersApi.modifyParameterSet(item.parameterSets, set, changes);

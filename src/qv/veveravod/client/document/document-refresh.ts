@@ -1,5 +1,5 @@
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { APIError, apiErrorIn } from 'qv/api/api-error';
+import { APIError, isRecall } from 'qv/api/api-error';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError, isUpToDate } from 'qv/api/http-error';
 import { ParametersApi } from 'qv/api/parameters-api';
@@ -62,8 +62,6 @@ async function download(request: RefreshRequest): Promise<void> {
     ImportManager.getInstance().refresh(item, date, appServiceResource, { unattended: !showMessages }),
   );
 }
-
-const isRecall = (failure: unknown) => apiErrorIn(failure).code === APIError.REPORT_RECALLED;
 
 /** Whether the server only wants the user to sign in, be it by a page or by a password. */
 function wantsSignIn(failure: unknown): boolean {
