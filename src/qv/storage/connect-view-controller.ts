@@ -1,6 +1,4 @@
 import 'css/shell/accounts.css';
-import { native } from 'platform/native';
-import { ConnectionType } from 'platform/native/plugins';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { type AccountEntry, AccountManager } from 'qv/accounts/account-manager';
@@ -12,6 +10,7 @@ import { AccountTypeViewController } from 'qv/accounts/screens/account-type-view
 import type { User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { Deployment } from 'qv/api/deployment';
+import { isOnline } from 'qv/api/network-state';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
@@ -54,13 +53,8 @@ const { EVENT_VIEW_WILL_APPEAR, EVENT_VIEW_DID_APPEAR, EVENT_VIEW_WILL_DISAPPEAR
 /** Puts a spinner in the place of a button's label, and returns what takes it away. */
 function showBusy($button: JQuery): () => void {
   const look = { background: 'var(--color-accent-fill)' };
-  const spinner = SpinView.show(
-    $button.attr('aria-busy', 'true'),
-    null,
-    SpinView.SIZE_MEDIUM,
-    SpinView.THEME_WHITE,
-    look,
-  );
+  const spinner = SpinView.show($button, null, SpinView.SIZE_MEDIUM, SpinView.THEME_WHITE, look);
+  $button.attr('aria-busy', 'true');
   return () => {
     spinner.hide();
     $button.removeAttr('aria-busy');
@@ -240,7 +234,7 @@ export class ConnectViewController extends ViewController {
 
   private browse(user: User, account: Account): void {
     const { tab } = this;
-    if (native.connection?.type !== ConnectionType.NONE) {
+    if (isOnline()) {
       tab?.pushViewController(this.createBrowser(user, account));
       return;
     }
