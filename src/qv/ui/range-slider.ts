@@ -109,7 +109,7 @@ export class RangeSlider extends View2 {
 
   override initialize(): void {
     this.bar?.destroy();
-    this.$el.off('keydown').on('keydown', '[role="slider"]', (event) => this.onKey(event));
+    this.$el.on('keydown', '[role="slider"]', (event) => this.onKey(event));
     this.bar = new SliderBar(this.$el, {
       // A fill stands for the thumb at its right end, and the track for none.
       start: ({ dataset: { partIndex } }) => {

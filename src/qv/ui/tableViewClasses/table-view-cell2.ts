@@ -251,11 +251,12 @@ export class TableViewCell2 extends View2 {
   private renderButton(): void {
     const { selectionMode, selected, partiallySelected } = this;
     const $content = this.getPart(TableViewCell2.PART_CONTENT);
-    const $inner = $content.find('button');
-    if ($inner.length === 0)
-      $content.attr({ role: 'button', tabindex: 0, 'aria-disabled': String(this.state === 'disabled') });
+    let $button: JQuery = $content.find('button');
+    if ($button.length === 0) {
+      $button = $content.attr({ role: 'button', tabindex: 0, 'aria-disabled': String(this.state === 'disabled') });
+    }
     const pressed = partiallySelected && !selected ? 'mixed' : String(selected);
-    ($inner.length > 0 ? $inner : $content).attr('aria-pressed', selectionMode === SelectionMode.NONE ? null : pressed);
+    $button.attr('aria-pressed', selectionMode === SelectionMode.NONE ? null : pressed);
   }
 
   /** Views that the owner has put in are the owner's to destroy. */

@@ -232,7 +232,7 @@ export class ClientNavigation extends NavigationController {
 
   /**
    * A device that turns stays what it is, whatever its keyboard and bars do to the window meanwhile. But one that unfolds
-   * may turn with that.
+   * may turn with that, and then its screen has another size.
    */
   private onResize(): void {
     if (!this.isRotating || isPhone() !== FormFactor.isPhone()) FormFactor.setCurrent();
