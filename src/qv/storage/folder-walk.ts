@@ -67,6 +67,11 @@ function isNotThere(failure: unknown): boolean {
   return failure instanceof HttpError && NOT_THERE_STATUSES.includes(failure.getStatus());
 }
 
+/** Calls back once a job has brought the server's version, or has found that the copy is no older. */
+function whenCurrent({ promise }: ImportOperation, action: () => void): JQuery.Promise<LibraryItem> {
+  return promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
+}
+
 /** One pass over a followed folder: first ask the server what is in it, then make the library agree. */
 export class FolderWalk {
   private readonly library = Library.getInstance();
@@ -166,25 +171,21 @@ export class FolderWalk {
     }
     const version = JSON.stringify([identity, document.dateModified]);
     if (isPaused(version)) return;
-    const whenCurrent = ({ promise }: ImportOperation, action: () => void) =>
-      promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
-    const begin = (job: ImportOperation) =>
-      whenCurrent(job, onCurrent).fail((failure: unknown) => isUnusable(failure) && pause(version));
     const { importManager, owner } = this;
     const running = importManager.findJob(identity);
     if (running) {
-      // It may have begun before this version was published.
-      const recheck = () => this.fetch(document, onCurrent);
       const report = (reason: unknown) =>
         logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
-      whenCurrent(running, () => void recheck().catch(report));
-    } else if (item) {
-      // Of a copy that cannot be read, the server's is never too old.
-      const copyDate = isReadable ? undefined : null;
-      begin(importManager.refresh(item, copyDate, null, { content: document, unattended: true }));
-    } else {
-      begin(importManager.import(owner.user, owner.account, document, null, { unattended: true }));
+      // It may have begun before this version was published.
+      whenCurrent(running, () => void this.fetch(document, onCurrent).catch(report));
+      return;
     }
+    // Of a copy that cannot be read, the server's is never too old.
+    const copyDate = isReadable ? undefined : null;
+    const job = item
+      ? importManager.refresh(item, copyDate, null, { content: document, unattended: true })
+      : importManager.import(owner.user, owner.account, document, null, { unattended: true });
+    whenCurrent(job, onCurrent).fail((failure: unknown) => isUnusable(failure) && pause(version));
   }
 
   private replaceRemembered({ uid }: Content, replacement: Content[]): void {
