@@ -102,7 +102,7 @@ const nameTask = (id = '') => xml(`<Response><TaskId>${id}</TaskId></Response>`)
 /** One address serves folders, documents and finished tasks; the uid tells which is meant. */
 function source(call: Call, site: Site): Reply {
   const uid = call.fields.get('entry') ?? undefined;
-  // A task id is unguessable, and given only to a caller who was allowed its answer. Whoever asks too soon is given it again.
+  // A task id is unguessable, and given only to a caller who was allowed its answer. Who asks too soon gets it again.
   const task = site.tasks.check(uid);
   if (task && Date.now() < task.readyAt) return nameTask(uid);
   const finished = site.tasks.redeem(uid);

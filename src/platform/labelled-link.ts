@@ -6,7 +6,7 @@ export interface LabelledLink {
   href: string;
 }
 
-/** `[label](href)`. Either part may hold a pair of its own brackets, but none that is open, so it is found in linear time. */
+/** `[label](href)`. Either part may hold pairs of its own brackets. None may be open, which keeps the search linear. */
 const MARKDOWN_LINK = /\[(?<label>(?:[^[\]\n]|\[[^[\]\n]*\])*)\]\((?<href>(?:[^()\n]|\([^()\n]*\))*)\)/;
 const MARKDOWN_LINKS = new RegExp(MARKDOWN_LINK, 'g');
 /** Looks for the end first, since it would otherwise do so again for each comma. */

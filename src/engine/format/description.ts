@@ -26,7 +26,7 @@ const id = v.pipe(
   v.check((name) => !(name in Object.prototype), 'this id is reserved; choose another'),
 );
 
-/** One of some names. Authors are offered those that the app can show; it also knows `others`, from other tools' documents. */
+/** One of some names. An error offers those that the app can show; `others`, which other tools write, are valid too. */
 const choice = <const O extends string, const P extends string>(offered: readonly O[], others: readonly P[]) =>
   v.picklist([...offered, ...others], ({ received }) => `${received} is none of ${offered.join(', ')}`);
 

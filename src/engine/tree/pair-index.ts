@@ -2,7 +2,7 @@ const LEAST_CAPACITY = 256;
 /** A quarter of the slots may be taken, which keeps the searches short. */
 const SLOTS_PER_PAIR = 4;
 
-/** Numbers pairs of unsigned integers from 1, as they first appear. A hash table in typed arrays, many times faster than a Map. */
+/** Numbers pairs of unsigned integers from 1, as they first appear. Its typed arrays are many times faster than a Map. */
 export class PairIndex {
   private slots: Uint32Array;
   /** The halves of the pairs by number, from 1. */

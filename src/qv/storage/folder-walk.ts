@@ -38,7 +38,7 @@ const MOST_REQUESTS = 6;
 const FIRST_PAUSE_MS = 30_000;
 /** A server that sent rubbish all day may be well again, and then the device should soon have its documents. */
 const LONGEST_PAUSE_MS = 15 * 60_000;
-/** When each version that could not be read rests, by `Date.now`: `performance.now` may stand still while the device sleeps. */
+/** The current pause of each version that could not be read, by `Date.now`, which goes on while the device sleeps. */
 const pauses = new Map<string, { start: number; end: number }>();
 
 function pause(version: string): void {

@@ -71,7 +71,7 @@ export class ImportManager {
     return this.enqueue(new ImportOperation(content, download, newLocation()), 'Import', this.syncInProgress);
   }
 
-  /** Fetches a document anew, ahead of the other imports. The job fails with status 304 or 204 when the copy is up to date. */
+  /** Fetches a document anew, ahead of other imports. The job fails with status 304 or 204 if the copy is up to date. */
   refresh(
     item: LibraryItem,
     dateModified: number | null = item.downloadedAt?.valueOf() ?? null,

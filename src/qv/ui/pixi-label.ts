@@ -30,7 +30,7 @@ const DEFAULT_FONT_SIZE = '14px';
 /** What a label takes from its font style. */
 const FONT_ENTRIES = ['fontFamily', 'fontSize', 'fill', 'fontWeight'] as const;
 
-/** Text in a box: aligned, and if it does not fit, truncated, shrunk, wrapped to the lines that fit, or sized to fill the box. */
+/** Text in a box: aligned and, if it does not fit, truncated, shrunk, wrapped to the lines that fit, or sized to fill it. */
 export class PixiLabel extends PixiView {
   /** Answers to a pointer anywhere in the label's box, once it is made interactive. */
   readonly _textPart = new LineText();

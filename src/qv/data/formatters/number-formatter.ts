@@ -76,8 +76,8 @@ export class NumberFormatter2 {
   private appliedProps?: FormatProps;
 
   /**
-   * Texts pass through, but for the addresses behind the labels of links. Dates are unix seconds, and a missing or unreadable
-   * number shows as "-".
+   * Texts pass through, but for the addresses behind the labels of links. Dates are unix seconds, and a missing or
+   * unreadable number shows as "-".
    */
   static format(value: Value, props?: FormatProps | null): string {
     const dataType = props?.dataType ?? props?.type;

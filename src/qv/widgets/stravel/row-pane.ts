@@ -16,7 +16,7 @@ export interface RowPaneOptions {
   collection: RowCollection;
 }
 
-/** A pane with one view in each row of the grid, where parent rows may stick to the top. It starts with `blockRender` set. */
+/** A pane with one view in each row of the grid. Parent rows may stick to the top. It starts with `blockRender` set. */
 export abstract class RowPane<Item extends ItemRenderer & PixiView> extends GridPane<RowHeadersLayout> {
   private readonly spacer = new PixiView();
 

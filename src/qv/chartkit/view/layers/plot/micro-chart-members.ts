@@ -13,7 +13,7 @@ const HAS_PARTS: ByChartType<boolean> = {
 
 const hasValues = (values: SeriesValues) => values.some((value) => value != null);
 
-/** The series whose values a small chart's labels show. A row that lacks the first one, which nobody picked, has its own first. */
+/** The series whose values a small chart's labels show: the picked one, or else the row's first with values. */
 export function labelledSeries(type: TQChartType, data: ChartValues, selected: number): number {
   const isFixed = selected > 0 || HAS_PARTS[type];
   return isFixed ? selected : Math.max(0, data.findIndex(hasValues));
