@@ -10,13 +10,11 @@ import { AccountTypeViewController } from 'qv/accounts/screens/account-type-view
 import type { User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { Deployment } from 'qv/api/deployment';
-import { isOnline } from 'qv/api/network-state';
 import { ScreenNames } from 'qv/client/tracking/screen-names';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { UserStorageEvent } from 'qv/events/user-storage-event';
 import { chooseDocument } from 'qv/storage/choose-document';
-import { ConnectionErrorViewController } from 'qv/storage/connection-error-view-controller';
 import { PortalRoles } from 'qv/storage/portal-roles';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
 import { StorageViewController2 } from 'qv/storage/storage-view-controller2';
@@ -233,15 +231,7 @@ export class ConnectViewController extends ViewController {
   }
 
   private browse(user: User, account: Account): void {
-    const { tab } = this;
-    if (isOnline()) {
-      tab?.pushViewController(this.createBrowser(user, account));
-      return;
-    }
-    const notice = new ConnectionErrorViewController(() => {
-      tab?.replaceViewControllerAt(this.createBrowser(user, account), tab.viewControllers.indexOf(notice));
-    });
-    tab?.pushViewController(notice);
+    this.tab?.pushViewController(this.createBrowser(user, account));
   }
 
   private createBrowser(user: User, account: Account, footer?: TableViewCell2): StorageViewController2 {

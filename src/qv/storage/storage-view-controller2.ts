@@ -134,8 +134,12 @@ export class StorageViewController2 extends ViewController {
     this.initialize();
   }
 
-  /** Asks for the portals, and then builds the first screen. */
+  /** Asks for the portals as soon as there is a connection, and then builds the first screen. */
   initialize(): void {
+    if (!isOnline()) {
+      this.awaitConnection();
+      return;
+    }
     const spinner = showSpinner(this);
     this.request = StorageAPI.getPortals(this.user, this.account, this.role);
     this.request

@@ -97,17 +97,28 @@ test('says so when the portals cannot be had', async () => {
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Request Failed');
 });
 
-test('asks for the portals again once the device is back online', async () => {
+test('waits for a connection to ask for the portals, also when it breaks meanwhile', async () => {
   const { browse } = await setUp();
   const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  const answer = Object.assign($.Deferred().reject(new Error('No network')).promise(), { cancel() {}, abort() {} });
-  vi.spyOn(StorageAPI, 'getPortals').mockReturnValueOnce(answer);
+  const broken = $.Deferred();
+  const answer = Object.assign(broken.promise(), { cancel() {}, abort() {} });
+  const getPortals = vi.spyOn(StorageAPI, 'getPortals').mockReturnValueOnce(answer);
+  const notice = shown('Cannot Connect to Internet');
+  const reconnect = () => {
+    isOnline.mockReturnValue(true);
+    dispatchEvent(new Event('online'));
+  };
   browse();
-  await expect.element(shown('Cannot Connect to Internet')).toBeVisible();
-  isOnline.mockReturnValue(true);
-  dispatchEvent(new Event('online'));
+  await expect.element(notice).toBeVisible();
+  expect(getPortals).not.toHaveBeenCalled();
+  reconnect();
+  await expect.element(notice).not.toBeInTheDocument();
+  isOnline.mockReturnValue(false);
+  broken.reject(new Error('No network'));
+  await expect.element(notice).toBeVisible();
+  reconnect();
   await expect.element(shown('Sales')).toBeVisible();
-  await expect.element(shown('Cannot Connect to Internet')).not.toBeInTheDocument();
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('a sample is imported from the app’s own files, and its row then opens it', async () => {
