@@ -18,6 +18,14 @@ const logger = getLogger('qv.veveravod.client.DocumentViews');
 
 let renderers: RendererProvider | undefined;
 
+/** Runs a download, and again with each new connection until it succeeds. */
+function loadPersistently(load: () => Promise<unknown>): void {
+  load().catch((error) => {
+    logger.error(`A document view could not be loaded: ${describeError(error)}`);
+    addEventListener('online', () => loadPersistently(load), { once: true });
+  });
+}
+
 /** Fetches all views now, so that documents still open once the network is gone. */
 export function preloadDocumentViews(): void {
   const loadRenderers = async () => {
@@ -28,9 +36,7 @@ export function preloadDocumentViews(): void {
   };
   const loadPictures = async () =>
     (await import('qv/chartkit/view/layers/plot/micro-chart-pictures')).preloadPictures();
-  for (const load of [loadRenderers, loadPictures, ...Object.values(DOCUMENT_VIEWS)]) {
-    load().catch((error) => logger.error(`A document view could not be loaded: ${describeError(error)}`));
-  }
+  for (const load of [loadRenderers, loadPictures, ...Object.values(DOCUMENT_VIEWS)]) loadPersistently(load);
 }
 
 /** Empties the scenes that the last document drew. */

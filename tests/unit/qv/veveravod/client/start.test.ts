@@ -1,6 +1,7 @@
 import { fileStore } from 'host/files/file-store';
 import { native } from 'platform/native';
 import { Library } from 'qv/library/library';
+import { DOCUMENT_VIEWS, preloadDocumentViews } from 'qv/veveravod/client/document/document-views';
 import { importDroppedFiles } from 'qv/veveravod/client/start/dropped-files';
 import { loadSamples } from 'qv/veveravod/client/start/samples';
 import { useDeviceHost } from 'support/device';
@@ -9,7 +10,7 @@ import { documentFile, storeDocument } from 'support/documents';
 import { withFailingDisk } from 'support/failing-disk';
 import { answerAlert, deviceFiles } from 'support/library';
 import { loadStrings } from 'support/strings';
-import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
 const samples = () => Library.getInstance().findByAccountID(Library.SAMPLES_ID);
 
@@ -28,6 +29,16 @@ test('samples are numbered by their place in the folder, added once, and passed 
   expect((await samples()).map(({ id, title, isSample }) => [id, title, isSample])).toEqual([
     ['sample-2', 'Shop', true],
   ]);
+});
+
+test('a view that a bad connection kept back at the start is fetched with the next one', async () => {
+  const load = vi.spyOn(DOCUMENT_VIEWS, 'KIRVO').mockRejectedValueOnce(new Error('No network'));
+  const reconnect = () => dispatchEvent(new Event('online'));
+  preloadDocumentViews();
+  await expect.poll(() => reconnect() && load.mock.calls.length).toBe(2);
+  await load.mock.results[1].value;
+  reconnect();
+  expect(load).toHaveBeenCalledTimes(2);
 });
 
 describe('a dropped file', () => {
