@@ -32,9 +32,11 @@ export function shownParameterSet({ parameterSets, fileName }: LibraryItem): Par
   return parameterSets.slice(1).find((set) => set.fileName === fileName);
 }
 
-function sayUpToDate({ showMessages }: RefreshRequest): void {
+/** Whoever has left the document meanwhile has no use for that news. */
+function sayUpToDate({ item, showMessages }: RefreshRequest): void {
+  if (!showMessages || !Library.getInstance().isOpen(item)) return;
   const message = clientText('You already have the most recent data available for your Orlani');
-  if (showMessages) Alert.show({ message, otherButtons: [getString('Ok')] });
+  Alert.show({ message, otherButtons: [getString('Ok')] });
 }
 
 async function offerUpdate({ item, appServiceResource }: RefreshRequest): Promise<void> {
@@ -45,7 +47,6 @@ async function offerUpdate({ item, appServiceResource }: RefreshRequest): Promis
 async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<void> {
   const { item, shownPath, showMessages } = request;
   await ParametersApi.updateParameterSet(item, set, true, !showMessages);
-  if (!Library.getInstance().isOpen(item)) return;
   if (item.path === shownPath) sayUpToDate(request);
   else await offerUpdate(request);
 }

@@ -43,7 +43,9 @@ beforeEach(async () => {
   item = await download(await signInAs(server), 'shop');
 });
 
-test('an unchanged document is remarked on only when the user asked', async () => {
+test('an unchanged document is remarked on only when the user asked, and is still there', async () => {
+  await refresh();
+  library.openDocument(item);
   await refresh(false);
   expect($('.alert')).toHaveLength(0);
   await refresh();
