@@ -88,6 +88,8 @@ export abstract class GestureDetector<E extends Event = Event> extends EventDisp
   handleEvent(event: PointerInput): void {
     // A detector that heard the real press has no use for a scroller's replays of the same gesture.
     if (event.applicationEvent && this.followed && !this.followed.applicationEvent) return;
+    // The mouse's other buttons make no gestures, and end none.
+    if (event.button) return;
     const phase = isMissedRelease(event, this.followed) ? 'cancel' : PHASES[event.type];
     if (isTextEntry(event.target)) {
       if (phase === 'press') return;

@@ -214,3 +214,15 @@ test.each<[string, Step[], string[]]>([
   vi.advanceTimersByTime(250);
   expect(heard).toEqual(expected);
 });
+
+test("only the mouse's main button taps", () => {
+  const heard: unknown[] = [];
+  keep(new ActivateGestureDetector(element, (tap) => heard.push(tap.get_x())));
+  for (const button of [2, 1, 0]) {
+    for (const type of ['mousedown', 'mouseup']) {
+      element.dispatchEvent(new MouseEvent(type, { bubbles: true, button, clientX: button }));
+    }
+    vi.advanceTimersByTime(250);
+  }
+  expect(heard).toEqual([0]);
+});
