@@ -93,7 +93,9 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await addAccount(app, server);
       await browse(app);
       server.set({ downloads: 'held' });
-      await choose(app, 'East', 'North', 'Regional Sales');
+      // The second click must not cancel what the first began.
+      await row(app, 'East').dblclick();
+      await choose(app, 'North', 'Regional Sales');
       await expect(row(app, 'East')).toContainText('Downloading');
       await expect(row(app, 'East').getByRole('progressbar')).toHaveAttribute('aria-valuenow', /^[1-9]\d$/);
       await expect(rows(app).filter({ hasText: 'Queued' })).toHaveCount(2);

@@ -49,6 +49,8 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   readonly uid = UidUtil.generateUID();
   override name = `Import_${this.uid}`;
+  /** In milliseconds. */
+  readonly queuedAt = Date.now();
   readonly serverURL?: string;
   readonly userID?: string;
   readonly accountID?: string;
