@@ -53,6 +53,13 @@ test('a range of numbers opens with its bounds, and keeps the one that is not re
   ]);
 });
 
+test('the keypad types into the field that took the focus', () => {
+  const parameter = edit({ currentValues: [{ lowerValue: 0, upperValue: '500' }] });
+  $('.numeric-input input').last().trigger('focus');
+  pressKeys(7);
+  expect(parameter.currentValues).toMatchObject([{ lowerValue: 0, upperValue: 5007 }]);
+});
+
 test('a range of dates that was chosen backwards is put in order', () => {
   const parameter = edit({ dataType: 'DATE', currentValues: [{ value: seconds(5), endValue: seconds(9) }] });
   $('.date-input input').first().val('2025-03-12').trigger('input');
