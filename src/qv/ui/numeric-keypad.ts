@@ -27,6 +27,12 @@ const KEYBOARD = new Map([
 /** Where the user writes "1,5", passing over the comma would make fifteen of it. */
 const isDecimalMark = (key: string) => (1.5).toLocaleString(browserLocale()) === `1${key}5`;
 
+/** Whether the user has selected the whole number, which the next key then replaces. */
+function isSelected(input: HTMLElement): boolean {
+  if (!(input instanceof HTMLInputElement) || input !== document.activeElement) return false;
+  return input.selectionStart === 0 && input.selectionEnd === input.value.length;
+}
+
 /**
  * An on-screen number pad. It writes into an input as if the user had typed there, and takes the hardware keyboard's
  * keys from anywhere on the page while it is within reach.
@@ -89,6 +95,7 @@ export class NumericKeypad extends View2 {
     const edit = EDITS.get(isDecimalMark(key) ? 'decimal' : (KEYBOARD.get(key) ?? ''));
     // Enter would also press the button that was tapped last.
     if (edit || DIGIT.test(key) || key === 'Enter') event.preventDefault();
+    if ((edit || DIGIT.test(key)) && isSelected(this.$input[0])) this.text = '';
     if (key === 'Enter') this.trigger(NumericKeypad.EVENT_SUBMIT, this.text);
     if (DIGIT.test(key)) this.typeDigit(key);
     else this.show(edit?.(this.text) ?? this.text);

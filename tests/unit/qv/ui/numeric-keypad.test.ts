@@ -44,6 +44,16 @@ test('keys that are typed while an alert is open are not meant for the pad', asy
   expect($input.val()).toBe('43');
 });
 
+test('the keyboard replaces a number that is selected', async () => {
+  const { $input } = mount('500');
+  $input.appendTo(useStage()).trigger('focus').trigger('select');
+  await userEvent.keyboard('72');
+  expect($input.val()).toBe('72');
+  $input.trigger('select');
+  await userEvent.keyboard('{Backspace}');
+  expect($input.val()).toBe('');
+});
+
 test('the keyboard types and submits until the pad is destroyed', async () => {
   const { keypad, $input } = mount();
   const submitted = vi.fn();
