@@ -50,6 +50,7 @@ export class TableRowItemRenderer extends View2 {
     $el.toggleClass('compressed', isCompressed).toggleClass('standard', !isCompressed);
     $el.find('.key-column-cell').text(data.name);
     this.$value.text(data.formattedValue).toggleClass('data-bar', data.showAsBar).toggleClass('is-link', !!this.link);
+    this.$value.css('--characters', PkFieldType.isValue(data.dataType) ? data.formattedValue.length : '');
     const isNegative = PkFieldType.isNegative(data.value, data.dataType, data.formattedValue);
     const color = isNegative ? this.badBarColor : this.goodBarColor;
     this.el.style.setProperty('--subject-color', color ?? '');

@@ -94,6 +94,16 @@ test('data bars grow from their zero line, and a selected block keeps what taps 
   expect(view.$el.find('.key-column-cell').outerWidth()).toBe(144);
 });
 
+test('a long number shrinks to fit its column', async () => {
+  const { block: large } = await openClassicDashboard('Oslo,2025-02-01,Cocoa,1234567890,,,,,\n');
+  const { view, texts } = mount(new BlockRenderer(), large('totals'));
+  view.width = 187;
+  await expect.poll(texts('.table-value')).toEqual(['$1,234,567,930', '20']);
+  const [cell] = view.$el.find('.value-column-cell');
+  await expect.poll(() => cell.clientWidth).toBeLessThan(90);
+  expect(cell.scrollWidth).toBe(cell.clientWidth);
+});
+
 test('a chart is drawn however late its data comes, and a reused one takes the new axes', async () => {
   const late = block('trend', { valueAxis: { title: 'First', displayTitle: true } });
   const arrival = $.Deferred();
