@@ -71,8 +71,9 @@ export const StorageAPI = {
     portal: string | undefined,
     type: ResourceType,
     uid: string,
+    unattended = false,
   ): OperationPromise<ResourceInfo> {
-    const scope = { user, account, portal };
+    const scope = { user, account, portal, unattended };
     return call('getResourceInfo', scope, (requests) => requests.getResourceInfo(scope, type, uid));
   },
 

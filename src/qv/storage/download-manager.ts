@@ -97,14 +97,14 @@ function enqueue(job: DownloadOperation): void {
 
 /** The check that the browser has room for the document, whose size the server is asked for first. */
 function quotaFor(job: DownloadOperation): QuotaOperation {
-  const { portalID, contentUID, uriPath } = job;
+  const { portalID, contentUID, uriPath, unattended } = job;
   const quota = new QuotaOperation();
   if (uriPath) return Object.assign(quota, { requestedSpace: MEGABYTE });
   const learnSize = () => {
     const owner = findOwner(job);
     if (!owner) return undefined;
     const asked = $.Deferred<undefined>();
-    StorageAPI.getResourceInfo(owner.user, owner.account, portalID, ResourceType.DOCUMENT, contentUID)
+    StorageAPI.getResourceInfo(owner.user, owner.account, portalID, ResourceType.DOCUMENT, contentUID, unattended)
       .done(({ fileSize }) => {
         if (fileSize) quota.requestedSpace = Number(fileSize) + MEGABYTE;
       })

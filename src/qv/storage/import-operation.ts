@@ -137,7 +137,8 @@ export class ImportOperation extends Operation<LibraryItem> {
     const owner = findOwner(this);
     if (!owner) throw new HttpError('403');
     await this.download.promise;
-    const latest = this.hasLatestContent ? undefined : await latestContent(owner, this.content);
+    const { unattended } = this.download;
+    const latest = this.hasLatestContent ? undefined : await latestContent(owner, this.content, unattended);
     this.content = { ...this.content, ...latest };
     const description = await this.describeFile();
 

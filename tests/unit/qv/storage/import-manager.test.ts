@@ -29,7 +29,7 @@ import {
   useLibrary,
 } from 'support/library';
 import { useQuota } from 'support/quota';
-import { countRequests, startServer } from 'support/server';
+import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 const SECOND_VERSION = { bytes: packFixture(shop({ title: 'Second' })) };
@@ -169,6 +169,17 @@ describe('a later version', () => {
     });
     expect(updated.path).toContain(item.directoryPath);
     await expect.poll(deviceFiles).toEqual([updated.path]);
+    expect(await titleInFile(item)).toBe('Second');
+  });
+
+  test('that nobody has asked for is fetched without a prompt, though its record cannot be had', async () => {
+    const { server, alex } = await setUp();
+    const item = await download(alex, 'shop');
+    await server.revise('shop', SECOND_VERSION);
+    useQuota().isGranted = true;
+    await whileDisturbed(server, /resource_info/, 'a cut connection', async () => {
+      await importManager.refresh(item, undefined, null, { unattended: true }).promise;
+    });
     expect(await titleInFile(item)).toBe('Second');
   });
 
