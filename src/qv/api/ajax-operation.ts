@@ -22,6 +22,8 @@ import type { ExceptionHandler, Precondition } from 'qv/execution/operation';
 export class AjaxOperation<Result = unknown, Body = Result> extends NetworkOperation<Result, Body> {
   unwrap = true;
 
+  private request?: JQuery.jqXHR;
+
   constructor(
     settings?: RequestSettings | null,
     preconditions?: Precondition[] | null,
@@ -35,19 +37,26 @@ export class AjaxOperation<Result = unknown, Body = Result> extends NetworkOpera
     };
   }
 
+  override cancel(): void {
+    super.cancel();
+    this.request?.abort();
+  }
+
   /** The work gives the whole `AjaxSuccess`, which proxies inspect; it is unwrapped only here. */
   override handleResult(raw: Body): void {
     super.handleResult(this.unwrap && raw instanceof AjaxSuccess ? raw.data : raw);
   }
 
   private send(settings: RequestSettings, outcome: JQuery.Deferred<unknown>, mayPrompt: boolean): void {
-    $.ajax(settings)
+    this.request = $.ajax(settings);
+    this.request
       .done((data: unknown, textStatus, reply) => {
         const instruction = isInstruction(data) ? data : undefined;
         if (instruction || isPage(reply)) outcome.reject(signInFailure(settings, instruction));
         else outcome.resolve(new AjaxSuccess(data, textStatus, reply));
       })
       .fail((reply, textStatus, errorThrown) => {
+        if (textStatus === 'abort') return;
         const error = new AjaxError(reply, textStatus, errorThrown);
         const method = mayPrompt && reply.status === 401 ? this.authenticationMethod(error) : null;
         if (method === 'basic' || method === 'digest') this.sendWithCredentials(settings, outcome, error);

@@ -163,8 +163,8 @@ test('version 1 follows task ids, for listings and for downloads', async () => {
   expect(await stored()).toBe(TEXT);
 });
 
-test('cancelling a download stops its transfer and writes nothing', async () => {
-  const { server, download } = await setUp(2);
+test('cancelling a download or a listing stops its transfer, and writes nothing', async () => {
+  const { server, user, account, download } = await setUp(2);
   await server.set({ downloads: 'held' });
   const abort = vi.spyOn(AbortController.prototype, 'abort');
   const downloading = download();
@@ -172,6 +172,9 @@ test('cancelling a download stops its transfer and writes nothing', async () => 
   downloading.cancel();
   expect(abort).toHaveBeenCalledOnce();
   expect(await fileStore.stat(PATH)).toBeUndefined();
+  abort.mockClear();
+  StorageAPI.getContents(user, account, 'sales').cancel();
+  expect(abort).toHaveBeenCalledOnce();
 });
 
 test.each([
