@@ -1,5 +1,8 @@
-/** Over https, on a host of three labels, with neither port nor query. */
-const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client$/;
+/**
+ * The client's page and its engine, which must be of one release. Over https, on a host of three labels, with neither
+ * port nor query.
+ */
+const LATEST = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/(chrome\/client|orlani\.js)$/;
 
 /** The app's own start page shares the origin, and so the worker, but is not bound to the stored release. */
 function servesStartPage({ mode, url, referrer }: Request): boolean {
@@ -45,19 +48,19 @@ export class OfflineCache {
   }
 
   /**
-   * From the cache, else from the network. It is the other way round for the client page, which alone is stored, and
-   * for the start page with all that it asks for.
+   * From the cache, else from the network. It is the other way round for the client's page and engine, which alone are
+   * stored, and for the start page with all that it asks for.
    */
   private async answer(event: InterceptedRequest): Promise<Response> {
     const { request } = event;
     // A page asks for its scripts with an Origin header, and the installation without.
     const cached = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
-    const isClientPage = CLIENT_PAGE.test(request.url);
-    if (!isClientPage && !servesStartPage(request)) return cached ?? fetch(request);
+    const isLatest = LATEST.test(request.url);
+    if (!isLatest && !servesStartPage(request)) return cached ?? fetch(request);
 
     try {
       const response = await fetch(request);
-      if (isClientPage && response.ok) event.waitUntil(this.store(request, response.clone()));
+      if (isLatest && response.ok) event.waitUntil(this.store(request, response.clone()));
       return response;
     } catch {
       return cached ?? Response.error();

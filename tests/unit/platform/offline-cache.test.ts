@@ -2,6 +2,7 @@ import { OfflineCache } from 'platform/offline-cache';
 import { afterEach, expect, test, vi } from 'vitest';
 
 const PAGE = 'https://eu-1.orlani.example/chrome/client';
+const ENGINE = 'https://eu-1.orlani.example/orlani.js';
 const cache = new OfflineCache('test-2', ['/icon.svg']);
 
 afterEach(async () => {
@@ -38,13 +39,16 @@ test('one missing file fails the installation', async () => {
   expect(await caches.match('/icon.svg')).toBeUndefined();
 });
 
-test('the client page comes from the network, and offline from the last answer that was no error', async () => {
-  expect(await ask(PAGE)).toBe('failed');
-  expect(await ask(PAGE, new Response('first'))).toBe('first');
-  expect(await ask(PAGE, new Response('second'))).toBe('second');
-  expect(await ask(PAGE, new Response('down', { status: 503 }))).toBe('down');
-  expect(await ask(PAGE)).toBe('second');
-});
+test.each([PAGE, ENGINE])(
+  '%s comes from the network, and offline from the last answer that was no error',
+  async (url) => {
+    expect(await ask(url)).toBe('failed');
+    expect(await ask(url, new Response('first'))).toBe('first');
+    expect(await ask(url, new Response('second'))).toBe('second');
+    expect(await ask(url, new Response('down', { status: 503 }))).toBe('down');
+    expect(await ask(url)).toBe('second');
+  },
+);
 
 test.each([
   `${PAGE}/`,
