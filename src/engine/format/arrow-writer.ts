@@ -17,7 +17,7 @@ import {
 } from '@uwdata/flechette';
 import type { StoredField } from 'engine/model/fields';
 import type { Column } from 'engine/table/column';
-import { type Codes, createCodes, MISSING } from 'engine/table/dimension';
+import { type Codes, createCodes, MemberCount, MISSING } from 'engine/table/dimension';
 import { type Numbers, shrink } from 'engine/table/numbers';
 import { isText, type Table } from 'engine/table/table';
 
@@ -29,25 +29,28 @@ const MOST_CODED_DATES = 0xffff;
  * smallest type that holds them all.
  */
 export function encodeTable(fields: readonly StoredField[], table: Table): Uint8Array {
+  // The reader counts dates as well as texts.
+  const count = new MemberCount();
   const columns = fields.map((field): [string, ArrowColumn<unknown>] => {
     const column = table.columnOf(field);
     const { dataType } = field.definition;
-    if (isText(dataType)) return [field.id, codedColumn(column, utf8())];
+    if (isText(dataType)) return [field.id, codedColumn(column, utf8(), count)];
     const dateCount = dataType === 'DATE' ? column.dimension.members.length : 0;
     const isCoded = dateCount > 0 && dateCount <= MOST_CODED_DATES;
-    return [field.id, isCoded ? codedColumn(column, float64()) : numberColumn(column)];
+    return [field.id, isCoded ? codedColumn(column, float64(), count) : numberColumn(column)];
   });
   const bytes = tableToIPC(tableFromColumns(columns), { format: 'stream' });
   if (!bytes) throw new Error('The table could not be encoded');
   return bytes;
 }
 
-function codedColumn(column: Column, valueType: DataType): ArrowColumn<unknown> {
+function codedColumn(column: Column, valueType: DataType, count: MemberCount): ArrowColumn<unknown> {
   const { codes, members } = column.dimension;
   const indices = createCodes(codes.length, members.length);
   for (let row = 0; row < codes.length; row++) indices[row] = codes[row] === MISSING ? 0 : codes[row] - 1;
   // Arrow's dictionaries are never empty.
   const entries = columnFromArray(members.length > 0 ? members.slice() : [''], valueType);
+  count.add(entries.length);
   const type = dictionary(valueType, indexType(indices));
   return new ArrowColumn([new (batchType(type))(partsOf(column, type, indices)).setDictionary(entries)]);
 }
