@@ -181,6 +181,8 @@ export abstract class VersionedAPI implements ChallengeHandler {
     context?: RequestFields | null,
     unattended?: boolean,
   ): Operation<OAuthToken> {
+    // Whoever signed in would be somebody else than the stand-in, whose requests are refused instead.
+    if (user.isPublic) return namedOperation('noToken', () => rejected(new HttpError()));
     const { uid } = user;
     let operation = this._tokenOperations.get(uid);
     if (!operation && unattended && !user.oauthToken?.accessToken && !isRenewable(user)) {

@@ -134,7 +134,9 @@ function download(content: Content, { user, account, onProgress }: WantedDocumen
 async function recover(failure: unknown, wanted: WantedDocument): Promise<LibraryItem> {
   const error = API.apiForAccount(wanted.user, wanted.account)?.parseFail(failure);
   const isDenied = error?.code === APIError.ACCESS_DENIED;
-  if (isDenied && wanted.user.isPublic) return importAfterSignIn(wanted);
+  // Some servers say of a visitor, who has no token, that it is invalid.
+  const isSignInDue = isDenied || error?.code === APIError.INVALID_TOKEN;
+  if (isSignInDue && wanted.user.isPublic) return importAfterSignIn(wanted);
 
   const isUnsupported = failure === ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
   const message = isUnsupported

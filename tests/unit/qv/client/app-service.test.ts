@@ -1,6 +1,7 @@
 import 'css/base.css';
 import { raiseShellEvent } from 'platform/native/events';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { APIV2 } from 'qv/api/v2/api-v2';
 import { AppService } from 'qv/client/appService/app-service';
 import { _getLibraryItemByTitle } from 'qv/client/appService/link-documents';
 import { parseLink } from 'qv/client/appService/link-parser';
@@ -108,6 +109,21 @@ test.each([1, 2])('a private document asks for a sign-in (version %i)', async (v
   await following;
   const accountID = version === 1 ? 'sam' : 'juniper';
   expect(opened.mock.lastCall?.[1]).toMatchObject({ id: 'q1', userID: 'sam', accountID });
+});
+
+test('so does a server that gives no document without a token', async () => {
+  const { server, link } = await setUp();
+  const describe = APIV2.fromResponse;
+  vi.spyOn(APIV2, 'fromResponse').mockImplementation(({ resources = {} }) => {
+    const download = resources.orlani_download;
+    const orlani_download = download && { ...download, token_type: 'required' };
+    return describe({ resources: { ...resources, orlani_download } });
+  });
+  const following = follow(link('type=document&document=q1&portal=sales'));
+  await answer('Connect');
+  await fillSignIn(server, 'sam');
+  await following;
+  expect(opened.mock.lastCall?.[1]).toMatchObject({ id: 'q1', userID: 'sam' });
 });
 
 test('backing out of that sign-in fails the link quietly', async () => {
