@@ -259,7 +259,7 @@ export class Report {
 
   private labelOf(node: number): string {
     const { tree, levels } = this.cube;
-    return labelOf(tree.memberOf(node), levels[tree.levelOf(node)].definition);
+    return labelOf(tree.memberOf(node), levels[tree.levelOf(node)].memberDefinition);
   }
 
   private hiddenParentsOf(node: number): string[] {

@@ -3,7 +3,7 @@ import { isQuantity, isText } from 'engine/table/table';
 import { within } from 'engine/validate';
 import { omitBy } from 'es-toolkit';
 import type { FieldDataType, FieldDefinition, FormatRecord } from 'platform/engine-protocol/data';
-import { decimalsOf, separatorsOf, shareUnit, unitOf } from 'platform/number-format';
+import { decimalsOf, separatorsOf, shareUnit, unitOf, withDigits } from 'platform/number-format';
 
 export type Aggregation = NonNullable<FieldDescription['aggregation']>;
 
@@ -11,6 +11,8 @@ export type Aggregation = NonNullable<FieldDescription['aggregation']>;
 export interface Field {
   id: string;
   definition: FieldDefinition;
+  /** How the column's own values are written, from which a count of them differs. */
+  memberDefinition: FieldDefinition;
   /** The id of the stored field whose column this one reads. */
   columnId: string;
   aggregation: Aggregation;
@@ -86,13 +88,21 @@ export class Fields {
     if (per && (per.per || !isNumeric || !isQuantity(per.definition.dataType))) {
       throw new Error('"per" divides two fields with a numeric "dataType", of which neither is a ratio');
     }
-    const counted: FormatRecord = aggregation === 'count' ? separatorsOf(source.definition) : source.definition;
+    const ofValues = source.memberDefinition;
+    const counted: FormatRecord = aggregation === 'count' ? separatorsOf(ofValues) : ofValues;
     const inherited = per ? ratioFormat(counted, per.definition) : counted;
     const definition = define(description, description.dataType ?? inherited.dataType ?? 'NUMBER', inherited);
     if (isNumeric ? !isQuantity(definition.dataType) : isText(definition.dataType) !== isText(sourceType)) {
       throw new Error(`the ${aggregation} of "${source.id}" cannot be ${definition.dataType}`);
     }
-    return { id: description.id, definition, columnId: source.id, aggregation, per };
+    return {
+      id: description.id,
+      definition: aggregation === 'count' && !per ? withoutUnit(definition) : definition,
+      memberDefinition: definition,
+      columnId: source.id,
+      aggregation,
+      per,
+    };
   }
 }
 
@@ -101,7 +111,9 @@ function storedField(description: FieldDescription): StoredField {
   if (description.per) throw new Error('"per" needs "of"');
   const aggregation = description.aggregation ?? (isText(dataType) ? 'first' : dataType === 'DATE' ? 'maximum' : 'sum');
   checkAggregation(aggregation, dataType);
-  return { id, definition: define(description, dataType), columnId: id, aggregation, header: description.column ?? id };
+  const memberDefinition = define(description, dataType);
+  const definition = aggregation === 'count' ? withoutUnit(memberDefinition) : memberDefinition;
+  return { id, definition, memberDefinition, columnId: id, aggregation, header: description.column ?? id };
 }
 
 function checkAggregation(aggregation: Aggregation, dataType: FieldDataType): void {
@@ -126,6 +138,12 @@ function define(description: FieldDescription, dataType: FieldDataType, source: 
   const own = omitBy({ format, currencySymbol, decimalSeparator, thousandSeparator, timeZone }, (value) => !value);
   const inherited = source.dataType === dataType ? source : { ...DEFAULT_FORMATS[dataType], ...separatorsOf(source) };
   return { ...inherited, ...own, id, name, dataType };
+}
+
+/** For a count, which is neither an amount of money nor a percentage, whatever it counts. */
+function withoutUnit(definition: FieldDefinition): FieldDefinition {
+  const hasUnit = withDigits(definition.format ?? '', '') !== '';
+  return hasUnit ? { ...definition, ...PLAIN_NUMBER } : definition;
 }
 
 /** Whether the sum of its values means anything, unlike that of ratios, averages and extremes. */

@@ -212,7 +212,7 @@ function nameOf({ definition }: Field): string {
 }
 
 function memberLabels(dimension: Field, { cube }: Slice): string[] {
-  return cube.dimensionOf(dimension).members.map((member) => labelOf(member, dimension.definition));
+  return cube.dimensionOf(dimension).members.map((member) => labelOf(member, dimension.memberDefinition));
 }
 
 function lengthInDigits(text: string): number {

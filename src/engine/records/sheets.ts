@@ -26,7 +26,7 @@ export function buildSheet(shape: PlainShape, object: DataObject, slice: Slice, 
 
 /** The members of a dimension as finished texts. */
 export function labelColumn(dimension: Field, members: readonly FieldValue[]): SheetColumn {
-  const values = members.map((member) => labelOf(member, dimension.definition));
+  const values = members.map((member) => labelOf(member, dimension.memberDefinition));
   return { definition: labelDefinition(dimension), values };
 }
 
@@ -86,7 +86,9 @@ function points(object: DataObject, slice: Slice, node: number) {
   const { members, valuesOf } = breakDown(object, slice, node);
   const labels = labelColumn(pointField, members[0]);
   const coordinates = object.measures.map((measure) => ({ definition: measure.definition, series: valuesOf(measure) }));
-  const titles = seriesField ? members[1].map((member) => labelOf(member, seriesField.definition)) : [object.title];
+  const titles = seriesField
+    ? members[1].map((member) => labelOf(member, seriesField.memberDefinition))
+    : [object.title];
   const children = titles.map((title, index): Sheet => {
     const columns = coordinates.map(({ definition, series }) => ({ definition, values: series[index] }));
     const placed = [...labels.values.keys()].filter((row) => columns.every(({ values }) => values[row] !== null));

@@ -267,6 +267,21 @@ test('a derived field is written like its source, and a ratio in what is left of
   ]);
 });
 
+test('a count has no unit, unlike the values that it counts', async () => {
+  const fields: DescriptionSource['fields'] = [
+    { id: 'sales', name: 'Deals', dataType: 'CURRENCY', aggregation: 'count' },
+    { id: 'best', name: 'Best', of: 'sales', aggregation: 'maximum' },
+    { id: 'plan', name: 'Rates', dataType: 'NUMBER', format: '0.0%', aggregation: 'count' },
+    { id: 'rows', name: 'Rows', column: 'plan', dataType: 'NUMBER', format: '0 "rows"', aggregation: 'count' },
+  ];
+  const dataObjects = [{ id: 'it', ...chart('COLUMN_CHART', ['sales'], 'sales') }];
+  const report = await open({ description: { title: '', viewType: 'ROVEN', fields, dataObjects }, csv: SHOP_CSV });
+  const { metadata } = await report.ask('document');
+  const formats = metadata.dataSources[0].fields.slice(0, fields.length).map(({ format }) => format);
+  expect(formats).toEqual(['#,##0.##', '¤#,##0', '#,##0.##', '0 "rows"']);
+  expect((await report.values('it'))[0]).toContain('$30');
+});
+
 test.each<[number, Partial<FieldDefinition>, string]>([
   [
     -1234.5,
