@@ -1,5 +1,6 @@
 // What the engine would open, but the app could not show as its author meant it.
 import { SHOWN_VIEW_TYPES } from 'engine/format/description';
+import { fitsSecondaryAxis } from 'engine/model/data-objects';
 import type { Model } from 'engine/model/model';
 import { checkFormats } from './check-formats';
 
@@ -74,6 +75,10 @@ function checkCharts({ dataObjects }: Model): void {
     const hasCategories = shape === 'series' || shape === 'parts';
     if (description.order && !hasCategories) {
       throw new Error(`data object "${id}": "order" ranks categories, and a ${type} has none`);
+    }
+    const { series = [] } = description;
+    if (series.some(({ axisAffinity }, index) => axisAffinity === 1 && !fitsSecondaryAxis(description, index))) {
+      throw new Error(`data object "${id}": only series of lines or areas can have "axisAffinity": 1`);
     }
   }
 }

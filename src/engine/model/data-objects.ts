@@ -126,6 +126,12 @@ function targetHint({ shape, description }: DataObject): string {
   return shape === 'comparison' ? ', or 1 and "comparison.targetValue"' : '';
 }
 
+/** Whether a series can be drawn on the secondary value axis, as lines and areas can. */
+export function fitsSecondaryAxis({ chartType }: DataObjectDescription, series: number): boolean {
+  const isCombo = chartType === 'COMBO_CHART' || chartType === 'BAR_LINE_CHART';
+  return isCombo ? series > 0 : chartType === 'LINE_CHART' || chartType === 'AREA_CHART';
+}
+
 /** The measures that are drawn as series or parts: all but a target. */
 export function plottedMeasures({ shape, measures }: DataObject): Field[] {
   return shape === 'partsAndTarget' ? measures.slice(0, -1) : measures;

@@ -1,6 +1,13 @@
 // Turns what an author wrote once into the many keys that the views read.
+import type { DataObjectDescription } from 'engine/format/description';
 import { comparisonRecord, comparisonTypeOf, indicatorDefinitions } from 'engine/model/comparisons';
-import { type DataObject, isPie, plottedMeasures, targetDefinition } from 'engine/model/data-objects';
+import {
+  type DataObject,
+  fitsSecondaryAxis,
+  isPie,
+  plottedMeasures,
+  targetDefinition,
+} from 'engine/model/data-objects';
 import { addsUp, type Field, labelDefinition, MEASURE_NAMES, measureValues } from 'engine/model/fields';
 import { BOARD_TABLE_ID, type Model } from 'engine/model/model';
 import { labelOf } from 'engine/table/labels';
@@ -137,8 +144,8 @@ function chartKeys(object: DataObject, whole: Slice): Partial<DataObjectRecord> 
   const series = seriesTitles(object, whole).map((title, index) => ({
     title,
     paletteColorIndex: index % PALETTE_SIZE,
-    axisAffinity: 0,
     ...description.series?.[index],
+    axisAffinity: affinityOf(description, index),
   }));
   return {
     labelType: description.labelType ?? 'SHORT_VALUE',
@@ -148,6 +155,11 @@ function chartKeys(object: DataObject, whole: Slice): Partial<DataObjectRecord> 
     comparison: object.shape === 'partsAndTarget' ? partsComparison(object) : undefined,
     ...(object.shape === 'points' ? pointAxes(object) : categoryAxes(object)),
   };
+}
+
+/** The value axis of a series: 1 for the secondary one. */
+function affinityOf(description: DataObjectDescription, series: number): number {
+  return fitsSecondaryAxis(description, series) ? (description.series?.[series]?.axisAffinity ?? 0) : 0;
 }
 
 function partsComparison(object: DataObject) {
@@ -175,10 +187,10 @@ function barFields(object: DataObject, whole: Slice): RowFieldRecord[] {
 
 function categoryAxes({ description, dimensions, measures }: DataObject): Partial<DataObjectRecord> {
   const { series = [], chartType } = description;
-  const onAxis = (affinity: number) => measures.filter((_, index) => (series[index]?.axisAffinity ?? 0) === affinity);
+  const onAxis = (affinity: number) => measures.filter((_, index) => affinityOf(description, index) === affinity);
   const sharedName = (fields: Field[]) => (fields.length === 1 ? nameOf(fields[0]) : '');
   const zeroBased = chartType !== 'LINE_CHART';
-  const secondary = series.some(({ axisAffinity }) => axisAffinity === 1);
+  const secondary = series.some((_, index) => affinityOf(description, index) === 1);
   // Only their titles tell which of two scales a measure is drawn to.
   const shown = secondary && { displayTitle: true };
   return {

@@ -178,6 +178,7 @@ describe('the configuration', () => {
     const dataObjects: DescriptionSource['dataObjects'] = [
       { id: 'pie', ...chart('PIE_CHART', ['product'], 'sales'), link: 'https://example.com' },
       { id: 'dual', ...chart('COMBO_CHART', ['month'], 'sales', 'plan'), series: [{}, { axisAffinity: 1 }] },
+      { id: 'columns', ...chart('COLUMN_CHART', ['month'], 'sales', 'plan'), series: [{}, { axisAffinity: 1 }] },
       { id: 'bars', type: 'DATA_BARS', measures: ['sales', 'plan'] },
       { id: 'cost', type: 'COMPARISON', measures: ['sales', 'plan'], comparison: { comparisonMethod: 'PERCENT' } },
     ];
@@ -191,6 +192,7 @@ describe('the configuration', () => {
         valueAxis: { title: 'Sales', displayTitle: true },
         secondaryValueAxis: { title: 'Plan', displayTitle: true, enabled: true },
       },
+      { series: [{}, { axisAffinity: 0 }], valueAxis: { title: '', displayTitle: false } },
       { fields: [{ name: 'Sales', format: '¤#,##0' }, { name: 'Plan' }] },
       {
         comparison: {

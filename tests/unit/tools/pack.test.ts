@@ -59,6 +59,7 @@ const POINTS = {
   measures: ['sales', 'plan'],
   order: 'DESCENDING',
 };
+const SECOND_AXIS = [{}, { axisAffinity: 1 }];
 const BOARD = BOARD_WITH_ONE_INDICATOR.description;
 
 test.each<[object, string]>([
@@ -77,6 +78,10 @@ test.each<[object, string]>([
   [{ dataObjects: [{ ...TO_PLAN, order: 'ASCENDING' }], columns: ['toPlan'] }, 'a COMPARISON has none'],
   [{ dataObjects: [POINTS], columns: ['points'] }, 'a SCATTER_CHART has none'],
   [{ dataObjects: [{ ...PARTS, chartType: 'STEP_CHART' }], columns: ['parts'] }, 'draws no STEP_CHART'],
+  [
+    { dataObjects: [{ ...PARTS, chartType: 'COLUMN_CHART', series: SECOND_AXIS }], columns: ['parts'] },
+    'lines or areas',
+  ],
 ])('a description that no view can show is refused: %#', (changes, message) => {
   expect(() => checkView(modelOf({ ...shop().description, ...changes }))).toThrow(message);
 });
