@@ -71,7 +71,7 @@ function layOut(input: PlotInput, mask: number): PlotLayout {
 
 /**
  * Turns a data set into its shape, its statistics and its layout, in time linear in the number of values. Null when
- * no value is valid. A waterfall reads its first series only, and adds a slot for each subtotal and for the total.
+ * no value is valid. A waterfall reads its first series only, and adds a slot for each subtotal and for the total, if any.
  */
 export function computePlot(
   chartType: TQChartType,
@@ -81,7 +81,8 @@ export function computePlot(
 ): { shape: PlotShape; stats: PlotStatistics; layout: PlotLayout } | null {
   const isWaterfall = chartType === TQChartType.WATERFALL;
   const valueCounts = isWaterfall ? counts.slice(0, 1) : counts;
-  const shape = measure(valueCounts.map((count) => (isWaterfall ? count + options.subTotalIndicesLength + 1 : count)));
+  const totalCount = isWaterfall ? options.subTotalIndicesLength + Number(options.waterfallTotalEnabled) : 0;
+  const shape = measure(valueCounts.map((count) => count + totalCount));
   const slotCount = shape.maxDataCount;
   const mask = MemoryBitMasks.get_chartMask(chartType);
 

@@ -23,6 +23,8 @@ export class PlotSettings {
   /** The slots of a waterfall that show a subtotal, ascending. */
   subTotalIndices: readonly number[] | null = null;
   subTotalIndicesLength = 0;
+  /** Whether a waterfall ends in the total of its steps. */
+  waterfallTotalEnabled = true;
 
   /** Fixed limits of the value axes; NaN leaves a limit to the data. */
   explicitMinimumValue = NaN;

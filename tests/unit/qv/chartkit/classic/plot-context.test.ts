@@ -134,6 +134,13 @@ describe('records', () => {
       [660, 1270],
       [0, 1270],
     ]);
+    const withoutTotal = plot(Type.WATERFALL, [[10, 20]], (it) => {
+      it.waterfallTotalEnabled = false;
+    });
+    expect(spans(withoutTotal, withoutTotal.rectData?.[0])).toEqual([
+      [0, 10],
+      [10, 30],
+    ]);
   });
 
   test('a combination chart keeps tiny columns visible and centres its points on them', () => {

@@ -140,13 +140,14 @@ export const generateWaterfallPlotData: PlotGenerator = (input) => {
   const axis = numericAxis(options, range, { onlyLoose: true });
   const { slot, bar } = columnWidths(input);
   const columns = new ColumnMaker(axis, { series: 0, slot, width: bar });
+  const totalSlot = options.waterfallTotalEnabled ? slotCount - 1 : slotCount;
   const steps = mapValues(input, 0, toScalar).values();
   let total = 0;
   let hasStarted = false;
   let level = columns.baselinePosition;
 
   const records = Array.from({ length: slotCount }, (_, index) => {
-    const isTotal = index > 0 && (index === slotCount - 1 || TQMathUtil.binarySearch(index, options.subTotalIndices));
+    const isTotal = index > 0 && (index === totalSlot || TQMathUtil.binarySearch(index, options.subTotalIndices));
     const value = isTotal ? total : (steps.next().value ?? NaN);
     if (Number.isNaN(value)) return columns.make(index, value);
     if (!isTotal) total += value;

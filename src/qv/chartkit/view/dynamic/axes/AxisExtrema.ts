@@ -5,7 +5,7 @@ import { extremaOf, isNegligible, unionOf } from 'qv/chartkit/view/dynamic/data/
 import type { IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
 import { readSeries } from 'qv/chartkit/view/dynamic/data/read-values';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
-import { dimensionsOf, secondarySeriesOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { dimensionsOf, secondarySeriesOf, totalColumnsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 
 /** The room around scatter points and bubbles, as a share of their range. */
 const POINT_MARGIN = 0.1;
@@ -35,8 +35,8 @@ function withStub({ min, max }: Extrema): Extrema {
 }
 
 function categoryExtrema(data: IChartData, chartType: ChartType | undefined): Extrema {
-  // A waterfall has one more slot, for its total.
-  return chartType === ChartType.Waterfall
+  // A waterfall with a total has one more slot.
+  return totalColumnsOf(chartType, data) > 0
     ? widen(new Extrema(0, data.seriesLength(0)))
     : new Extrema(0, data.maxSeriesLength - 1);
 }

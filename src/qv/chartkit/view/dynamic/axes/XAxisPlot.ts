@@ -1,8 +1,7 @@
 import { clamp } from 'es-toolkit';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisPlot } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
-import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
-import { dimensionsOf, hasColumns } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { dimensionsOf, hasColumns, totalColumnsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { blend, type ChartState } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import { Anchor, fitLabel, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { evenlyThinned } from 'qv/chartkit/view/utils/evenly-thinned';
@@ -35,12 +34,12 @@ export class XAxisPlot extends AxisPlot {
 
   private twoLabelLayout(): void {
     const { to, _plotWidth, _toValueCount } = this._transMan;
-    const isWaterfall = to.chartType === ChartType.Waterfall;
-    if (_toValueCount === 1 && !isWaterfall) {
+    const endsInTotal = totalColumnsOf(to.chartType, to.data) > 0;
+    if (_toValueCount === 1 && !endsInTotal) {
       this.addLabel(this.category(0), _plotWidth / 2, Anchor.MIDDLE);
       return;
     }
-    const last = isWaterfall ? getString('veveravod_client.Total') : this.category(_toValueCount - 1);
+    const last = endsInTotal ? getString('veveravod_client.Total') : this.category(_toValueCount - 1);
     this.addLabel(this.category(0), 0, Anchor.START);
     this.addLabel(last, _plotWidth, Anchor.END);
   }

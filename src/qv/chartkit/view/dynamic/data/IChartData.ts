@@ -22,7 +22,7 @@ export interface IChartData {
   readonly axisCount: number;
   /** How many numbers make one point: 3 for bubbles, 2 for scatter points, else 1. */
   readonly dimensions: number;
-  /** Whether the values of a pie or a stack add up to something. */
+  /** Whether the values of a pie, a stack or a waterfall add up to something. */
   readonly hasTotal: boolean;
 
   value(series: number, index: number, axis?: AxisId): ChartValue;

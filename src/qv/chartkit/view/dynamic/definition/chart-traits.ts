@@ -1,5 +1,6 @@
 import type { SeriesRecord } from 'platform/engine-protocol/configuration';
 import { secondarySeriesIn } from 'qv/chartkit/data/axis-affinity';
+import type { IChartData } from 'qv/chartkit/view/dynamic/data/IChartData';
 import type { ChartDef } from 'qv/chartkit/view/dynamic/definition/ChartDef';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { SeriesType } from 'qv/chartkit/view/dynamic/definition/SeriesType';
@@ -44,6 +45,11 @@ export function secondarySeriesFor(chart: { chartType?: string; series?: readonl
 export function dimensionsOf(chartType: ChartType | undefined): number {
   if (chartType === ChartType.Bubble) return 3;
   return chartType === ChartType.Scatter ? 2 : 1;
+}
+
+/** How many columns follow the values: the total of a waterfall, if its steps have one. */
+export function totalColumnsOf(chartType: ChartType | undefined, { hasTotal }: Pick<IChartData, 'hasTotal'>): number {
+  return chartType === ChartType.Waterfall && hasTotal ? 1 : 0;
 }
 
 /** Whether a chart shows axes, and marks its selection on the plot. */

@@ -1,7 +1,6 @@
 import type { IPointData } from 'pixi.js-legacy';
 import type { DynamicChart } from 'qv/chartkit/view/dynamic/DynamicChart';
-import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
-import { seriesTypesOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
+import { seriesTypesOf, totalColumnsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { Gesture } from 'qv/chartkit/view/dynamic/selection/Gesture';
 import type { ISelectionHandler, SelectionCallback } from 'qv/chartkit/view/dynamic/selection/ISelectionHandler';
 import { type ChartSelection, SeriesSelection } from 'qv/chartkit/view/dynamic/selection/SeriesSelection';
@@ -188,7 +187,7 @@ export abstract class SelectionHandler implements ISelectionHandler {
     if (!this._chart?.data.isValid()) return true;
     const { data, chartDef } = this._chart;
     if (seriesIndex < 0 || !data.isValidSeries(seriesIndex)) return false;
-    const totalColumns = chartDef.chartType === ChartType.Waterfall ? 1 : 0;
-    return valueIndices.every((index) => index >= 0 && index < data.seriesLength(seriesIndex) + totalColumns);
+    const columnCount = data.seriesLength(seriesIndex) + totalColumnsOf(chartDef.chartType, data);
+    return valueIndices.every((index) => index >= 0 && index < columnCount);
   }
 }

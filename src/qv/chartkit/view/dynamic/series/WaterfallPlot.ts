@@ -5,9 +5,8 @@ import type { Morph } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 
 const CONNECTOR = paintOf(0x808080ff);
-const TOTAL_COLUMNS = 1;
 
-/** The first series as steps of a running total, joined by connectors, and then the total. It is never dimmed. */
+/** The first series as steps of a running total, joined by connectors, and then the total, if any. It is never dimmed. */
 export class WaterfallPlot extends ColumnPlot {
   override readonly drawsOnce = true;
 
@@ -27,6 +26,6 @@ export class WaterfallPlot extends ColumnPlot {
   }
 
   protected override columnsOf(_series: number, morph: Morph): Box[] {
-    return morphColumns(waterfallColumns, morph, 0, TOTAL_COLUMNS);
+    return morphColumns(waterfallColumns, morph, 0);
   }
 }

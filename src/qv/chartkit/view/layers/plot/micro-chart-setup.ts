@@ -91,6 +91,7 @@ export function createMicroChartContext(settings: MicroChartSettings): TQContext
   context.standardDeviationEnabled = Boolean(settings.displayStandardDeviation);
   if (displayPeriods) context.setPeriodShading(settings.periodLength ?? NO_PERIODS, settings.periodOffset ?? 0);
 
+  context.waterfallTotalEnabled = !settings.hasNoTotal;
   context.valueAxisBaselineClampedAtZero = Boolean(valueAxis?.zeroBased);
   context.secondaryValueAxisBaselineClampedAtZero = Boolean(secondaryValueAxis?.zeroBased);
   const secondary = secondarySeriesIn(settings);

@@ -51,6 +51,7 @@ function setUpAxis(axis: LinearAxisProperties, record: AxisRecord = {}, tickLabe
 function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartData): void {
   const { cartesianProperties: properties, chartContext: context } = model;
   if (!properties || !context) return;
+  context.waterfallTotalEnabled = !config.hasNoTotal;
   const isSecondary = config.series?.map(({ axisAffinity }) => axisAffinity === SECONDARY_AXIS_AFFINITY) ?? [];
   const secondary = isSecondary.flatMap((is, series) => (is ? [series] : []));
   if (secondary.length > 0) {

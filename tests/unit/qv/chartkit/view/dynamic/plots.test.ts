@@ -115,6 +115,21 @@ describe('columns', () => {
     show([[25, 25, 25, 25]]);
     expect([selected(), boxesOf(manager._selectionOverlay, MARK)]).toEqual([[0, 4], [[253, 0, 300, 200]]]);
   });
+
+  test('a waterfall whose steps have no total ends in the last of them', () => {
+    const { chart, pointer, selected } = mountChart('WATERFALL_CHART', [[]]);
+    const data = chartData('WATERFALL_CHART', [[50, 50]]);
+    data.configuration = { chartType: 'WATERFALL_CHART', hasNoTotal: true };
+    chart.data = data;
+    settle();
+    expect(spans(boxesOf(chart, 1))).toEqual([
+      [100, 200],
+      [0, 100],
+    ]);
+    expect(textsOf(chart)).toContain('c1');
+    pointer.press(PLOT.right - 5, 100).release();
+    expect(selected()).toEqual([0, 1]);
+  });
 });
 
 test('bubbles differ in size, and a tap inside one repaints it under a crosshair', () => {

@@ -2,6 +2,7 @@ import { range } from 'es-toolkit';
 import type { Box } from 'qv/chartkit/data/tq-rect';
 import { runningTotals } from 'qv/chartkit/view/dynamic/data/extrema-math';
 import { readSeries } from 'qv/chartkit/view/dynamic/data/read-values';
+import { totalColumnsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { SeriesType } from 'qv/chartkit/view/dynamic/definition/SeriesType';
 import { type ChartState, type Morph, mix } from 'qv/chartkit/view/dynamic/transition/chart-state';
 
@@ -53,17 +54,10 @@ export const waterfallColumns: ColumnLayout = (state, _series, count) => {
   return range(count).map((index) => columnAt(state, index, levels[index - 1] ?? 0, levels[index] ?? 0));
 };
 
-/**
- * The columns of a series at one moment. Those that the new state has no slot for narrow to nothing.
- * @param extraSlots the columns that follow the values.
- */
-export function morphColumns(
-  layout: ColumnLayout,
-  { from, to, progress }: Morph,
-  series: number,
-  extraSlots = 0,
-): Box[] {
-  const slotsIn = ({ data }: ChartState) => (data.isValid() ? data.maxSeriesLength + extraSlots : 0);
+/** The columns of a series at one moment. Those that the new state has no slot for narrow to nothing. */
+export function morphColumns(layout: ColumnLayout, { from, to, progress }: Morph, series: number): Box[] {
+  const slotsIn = ({ data, chartType }: ChartState) =>
+    data.isValid() ? data.maxSeriesLength + totalColumnsOf(chartType, data) : 0;
   const count = Math.max(slotsIn(from), slotsIn(to));
   const ends = layout(to, series, count);
   if (from === to) return ends;
