@@ -84,10 +84,12 @@ export class DownloadOperation extends Operation<string> {
   private download(): JQuery.Promise<string> {
     const { downloadPath } = this;
     this.startedAt = Date.now();
-    // A token that can no longer be renewed fails the request that finds out, and the next one signs in.
-    const delivery = this.fetch().pipe(null, (failure: unknown) =>
-      apiErrorIn(failure).code === APIError.INVALID_TOKEN ? this.fetch() : rejected(failure),
-    ) as JQuery.Promise<Delivery>;
+    // A token that can no longer be renewed fails the request that finds out, and the next one signs in. A visitor's
+    // would be refused again.
+    const delivery = this.fetch().pipe(null, (failure: unknown) => {
+      const isSignInDue = apiErrorIn(failure).code === APIError.INVALID_TOKEN && !findOwner(this)?.user.isPublic;
+      return isSignInDue ? this.fetch() : rejected(failure);
+    }) as JQuery.Promise<Delivery>;
     return chain(delivery, (file) =>
       file instanceof ArrayBuffer ? toDeferred(this.write(file)) : resolved(downloadPath),
     );

@@ -111,19 +111,25 @@ test.each([1, 2])('a private document asks for a sign-in (version %i)', async (v
   expect(opened.mock.lastCall?.[1]).toMatchObject({ id: 'q1', userID: 'sam', accountID });
 });
 
-test('so does a server that gives no document without a token', async () => {
+test.each([
+  ['gives no document without a token', 'required', 0],
+  ['calls the missing token invalid', 'optional', 1],
+])('so does a server that %s', async (_server, token_type, refusals) => {
   const { server, link } = await setUp();
   const describe = APIV2.fromResponse;
   vi.spyOn(APIV2, 'fromResponse').mockImplementation(({ resources = {} }) => {
     const download = resources.orlani_download;
-    const orlani_download = download && { ...download, token_type: 'required' };
-    return describe({ resources: { ...resources, orlani_download } });
+    // A token among the fields takes the place of this one.
+    const url = `${download?.requests?.POST?.url}?access_token=none`;
+    Object.assign(download ?? {}, { token_type, requests: { POST: { url } } });
+    return describe({ resources });
   });
   const following = follow(link('type=document&document=q1&portal=sales'));
   await answer('Connect');
   await fillSignIn(server, 'sam');
   await following;
   expect(opened.mock.lastCall?.[1]).toMatchObject({ id: 'q1', userID: 'sam' });
+  expect(await countRequests(server, /download 401/)).toBe(refusals);
 });
 
 test('backing out of that sign-in fails the link quietly', async () => {
