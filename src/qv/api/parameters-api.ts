@@ -5,6 +5,7 @@ import { $ } from 'platform/page';
 import { API } from 'qv/api/api';
 import { isRecall } from 'qv/api/api-error';
 import { HttpMethod } from 'qv/api/http-method';
+import { TokenType } from 'qv/api/v2/token-type';
 import { OrlaniData } from 'qv/data/orlani-data';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { Environment } from 'qv/environment/environment';
@@ -88,7 +89,8 @@ export const ParametersApi = {
   getParameterValues(item: LibraryItem): JQuery.Promise<XmlAnswer> {
     const owner = findOwner(item);
     if (!owner) return rejected('Cannot request parameter values without User');
-    const scope = { ...owner, portal: item.portalID };
+    // Whoever may have a document without a token may have these too.
+    const scope = { ...owner, portal: item.portalID, tokenType: TokenType.OPTIONAL };
     const settings = () => ({
       url: ParametersApi.requestURL(item),
       type: HttpMethod.POST,

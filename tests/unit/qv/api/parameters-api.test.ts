@@ -69,6 +69,14 @@ test.each([1, 2] as const)('version %i lists values, and makes, remakes and drop
   await expect.poll(deviceFiles).toEqual([item.path]);
 });
 
+test('a visitor is given the values of a public document without a sign-in', async () => {
+  const { server, item, parameters } = await downloadShop();
+  await server.putPortal({ uid: 'sales', title: 'Sales', isPublic: true });
+  item.userID = AccountManager.getInstance().getPublicUser(item.serverURL ?? '', item.accountID).uid;
+  const [product] = await ParametersApi.getParameters(item, parameters);
+  expect(product.values).toHaveLength(3);
+});
+
 test('a recall is announced, and leaves the request pending', async () => {
   const { server, item, parameters } = await downloadShop();
   await server.recall('shop');
