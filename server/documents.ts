@@ -26,9 +26,12 @@ async function describe(
   return { title, viewType, summary, bytes };
 }
 
+/** When the file was put where it is, or changed. It may bear an older date than the one that it has replaced. */
+const placedAt = (file: string): number => statSync(file).ctimeMs;
+
 async function publishFile(server: AnalyticsServer, file: string, place: Place): Promise<void> {
   const extension = extname(file) === '.zpt' ? 'zpt' : 'zpx';
-  server.publish({ ...(await describe(readFileSync(file))), ...place, extension, modifiedAt: statSync(file).mtimeMs });
+  server.publish({ ...(await describe(readFileSync(file))), ...place, extension, modifiedAt: placedAt(file) });
 }
 
 /** Publishes the sample documents, which must have been generated, in three portals. */
@@ -51,7 +54,7 @@ export async function publishSamples(server: AnalyticsServer): Promise<void> {
   const source = readSource(REGIONAL_SALES);
   const bytes = generate(source, defaultChoices(source));
   if (!bytes) throw new Error('The parameters of Regional Sales admit none of its data');
-  const modifiedAt = statSync(join(REGIONAL_SALES, 'data.csv')).mtimeMs;
+  const modifiedAt = placedAt(join(REGIONAL_SALES, 'data.csv'));
   server.publish({
     ...(await describe(bytes)),
     source,

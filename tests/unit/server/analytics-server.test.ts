@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, request as sendRequest } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -130,6 +130,8 @@ test('a published folder becomes portals and folders, without what is broken, hi
   }
   writeFileSync(join(root, 'Sales/broken.zpx'), 'no archive');
   symlinkSync(join(outer, 'outside.zpx'), join(root, 'link.zpx'));
+  // A copy may keep the date of its original, but is published only now.
+  utimesSync(join(root, 'loose.zpx'), 0, 0);
 
   const server = new AnalyticsServer();
   expect(await publishFolder(server, root)).toEqual([expect.stringContaining('broken.zpx is not published')]);
@@ -137,6 +139,7 @@ test('a published folder becomes portals and folders, without what is broken, hi
     { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
     { uid: 'loose', portal: 'documents', parent: undefined },
   ]);
+  expect(server.site.catalog.require('loose').modifiedAt).toBeGreaterThan(0);
   for (const account of server.site.directory.accounts) expect(portalsOf(server.site, account)).toHaveLength(2);
   expect(await publishFolder(new AnalyticsServer(), join(root, 'Sales', 'Q2'))).toEqual([
     expect.stringContaining('not a folder'),
