@@ -40,12 +40,37 @@ export const deviceStorage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> 
   },
 };
 
+let databases: IDBFactory | undefined;
+
+/**
+ * Safari keeps a page that was left, with its open transactions, and the next page would wait for them for good. There,
+ * a frame has the databases instead: it goes as the page is kept, and a page that comes back starts anew.
+ */
+function databasesOfFrame(): IDBFactory {
+  const frame = document.createElement('iframe');
+  frame.hidden = true;
+  document.documentElement.append(frame);
+  const types = frame.contentWindow as Window & typeof globalThis;
+  // What the databases answer is of the frame's types. This lets it pass for the page's own.
+  for (const name of ['Blob', 'DOMException'] as const) {
+    Object.setPrototypeOf(types[name].prototype, globalThis[name].prototype);
+  }
+  addEventListener('pagehide', ({ persisted }) => persisted && frame.remove());
+  addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
+  return types.indexedDB;
+}
+
+function theDatabases(): IDBFactory {
+  databases ??= navigator.vendor.startsWith('Apple') ? databasesOfFrame() : indexedDB;
+  return databases;
+}
+
 export function openDatabase(name: string, version?: number): IDBOpenDBRequest {
-  return indexedDB.open(onThisDevice(name), version);
+  return theDatabases().open(onThisDevice(name), version);
 }
 
 export function deleteDatabase(name: string): IDBOpenDBRequest {
-  return indexedDB.deleteDatabase(onThisDevice(name));
+  return theDatabases().deleteDatabase(onThisDevice(name));
 }
 
 let isKept = false;
