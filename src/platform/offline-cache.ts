@@ -14,8 +14,6 @@ function servesStartPage({ mode, url, referrer }: Request): boolean {
 export interface InterceptedRequest {
   request: Request;
   respondWith(response: Promise<Response>): void;
-  /** Keeps the worker alive for work that the answer does not wait for. */
-  waitUntil(work: Promise<unknown>): void;
 }
 
 /** One release's files in the browser's response cache. */
@@ -44,31 +42,17 @@ export class OfflineCache {
    */
   intercept(event: InterceptedRequest): void {
     const { method, url } = event.request;
-    if (method === 'GET' && !new URL(url).search) event.respondWith(this.answer(event));
+    if (method === 'GET' && !new URL(url).search) event.respondWith(this.answer(event.request));
   }
 
   /**
-   * From the cache, else from the network. It is the other way round for the client's page and engine, which alone are
-   * stored, and for the start page with all that it asks for.
+   * From the cache, else from the network. It is the other way round for the client's page and engine, and for the start
+   * page with all that it asks for. No answer is stored: a newer release's page would not find its files here.
    */
-  private async answer(event: InterceptedRequest): Promise<Response> {
-    const { request } = event;
+  private async answer(request: Request): Promise<Response> {
     // A page asks for its scripts with an Origin header, and the installation without.
     const cached = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
-    const isLatest = LATEST.test(request.url);
-    if (!isLatest && !servesStartPage(request)) return cached ?? fetch(request);
-
-    try {
-      const response = await fetch(request);
-      if (isLatest && response.ok) event.waitUntil(this.store(request, response.clone()));
-      return response;
-    } catch {
-      return cached ?? Response.error();
-    }
-  }
-
-  private async store(request: Request, response: Response): Promise<void> {
-    const cache = await caches.open(this.version);
-    await cache.put(request, response);
+    if (!LATEST.test(request.url) && !servesStartPage(request)) return cached ?? fetch(request);
+    return fetch(request).catch(() => cached ?? Response.error());
   }
 }

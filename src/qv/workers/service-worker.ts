@@ -6,8 +6,8 @@ declare const APP_ASSETS: string[];
 
 // The project is checked against the page's types, which do not know a service worker's.
 interface WorkerEvents {
-  install: Pick<InterceptedRequest, 'waitUntil'>;
-  activate: Pick<InterceptedRequest, 'waitUntil'>;
+  install: { waitUntil(work: Promise<unknown>): void };
+  activate: WorkerEvents['install'];
   fetch: InterceptedRequest;
 }
 declare function addEventListener<Type extends keyof WorkerEvents>(

@@ -9,20 +9,17 @@ afterEach(async () => {
   for (const name of await caches.keys()) await caches.delete(name);
 });
 
-/** Asks while the network gives that response, or none, and waits for whatever is stored on the side. */
+/** Asks while the network gives that response, or none. */
 async function ask(address: string, network?: Response, method = 'GET'): Promise<string> {
   vi.spyOn(window, 'fetch').mockImplementation(async () => network ?? Promise.reject(new TypeError('offline')));
-  const storing: Promise<unknown>[] = [];
   const answers: Promise<Response>[] = [];
   cache.intercept({
     request: new Request(address, { method }),
     respondWith: (response) => answers.push(response),
-    waitUntil: (work) => storing.push(work),
   });
   const [answer] = answers;
   if (!answer) return 'left to the browser';
   const response = await answer.catch(() => Response.error());
-  await Promise.all(storing);
   return response.type === 'error' ? 'failed' : response.text();
 }
 
@@ -39,25 +36,23 @@ test('one missing file fails the installation', async () => {
   expect(await caches.match('/icon.svg')).toBeUndefined();
 });
 
-test.each([PAGE, ENGINE])(
-  '%s comes from the network, and offline from the last answer that was no error',
-  async (url) => {
-    expect(await ask(url)).toBe('failed');
-    expect(await ask(url, new Response('first'))).toBe('first');
-    expect(await ask(url, new Response('second'))).toBe('second');
-    expect(await ask(url, new Response('down', { status: 503 }))).toBe('down');
-    expect(await ask(url)).toBe('second');
-  },
-);
+test.each([PAGE, ENGINE])("%s comes from the network, and offline from the worker's own release", async (url) => {
+  expect(await ask(url)).toBe('failed');
+  await (await caches.open('test-2')).put(url, new Response('stored'));
+  expect(await ask(url, new Response('newer'))).toBe('newer');
+  expect(await ask(url)).toBe('stored');
+});
 
 test.each([
   `${PAGE}/`,
   'https://a.b.orlani.example/chrome/client',
   'https://eu.orlani.example:8443/chrome/client',
   'http://eu.orlani.example/chrome/client',
-])('%s is an ordinary request, and is not stored', async (address) => {
+])('%s is an ordinary request, and comes from the cache', async (address) => {
   expect(await ask(address, new Response('page'))).toBe('page');
   expect(await ask(address)).toBe('failed');
+  await (await caches.open('test-2')).put(address, new Response('stored'));
+  expect(await ask(address, new Response('newer'))).toBe('stored');
 });
 
 test.each([
