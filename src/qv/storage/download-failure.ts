@@ -11,6 +11,7 @@ import { clientText, getString } from 'qv/utils/localization-string-handler';
 /** How the error page of a gateway begins, or data that is meant for programs. */
 const FOR_MACHINES = /^\s*[<{]/;
 const TOO_LARGE = 413;
+const REFUSALS = [401, 403];
 const NO_ANSWER = 'The connection to the server failed Please check your connection and try again later';
 
 /** The downloads that the user waits for. */
@@ -38,7 +39,8 @@ export function explanationOf(failure: unknown): string | undefined {
   const { code, description } = apiErrorIn(failure);
   if (code && description) return description;
   const text = failure.getResponseText();
-  return text && !FOR_MACHINES.test(text) ? text : getString(NO_ANSWER);
+  if (text && !FOR_MACHINES.test(text)) return text;
+  return REFUSALS.includes(failure.getStatus()) ? clientText('Access Denied') : getString(NO_ANSWER);
 }
 
 function showFailure(message: string): void {
