@@ -72,6 +72,7 @@ export class SceneInput {
     for (const type of PRESS_TYPES) canvas.addEventListener(type, (event) => this.receive(type, event), options);
     canvas.addEventListener('mousemove', (event) => this.windowListeners || this.receive('mousemove', event), options);
     canvas.addEventListener('mouseleave', (event) => this.receive('mouseout', event), options);
+    canvas.addEventListener('wheel', (event) => this.windowListeners || this.hoverUnder(event), options);
   }
 
   /**
@@ -135,6 +136,13 @@ export class SceneInput {
     // Outermost first, so that the innermost is the last to ask for the focus.
     if (entered.length > 0) emit(entered.reverse(), event.withType('mouseover'));
     if (this.canvas) this.canvas.style.cursor = path.find((object) => object.cursor)?.cursor ?? '';
+  }
+
+  /** What appears under a resting mouse hears of no move. So it is told before the wheel reaches the window. */
+  private hoverUnder(wheelEvent: WheelEvent): void {
+    for (const event of this.translate('mousemove', wheelEvent)) {
+      this.hover(this.isOnScreen(event.global) ? hitTest(this.stage, event.global) : [], event);
+    }
   }
 
   private receive(type: ScenePointerType, nativeEvent: MouseEvent | TouchEvent): void {

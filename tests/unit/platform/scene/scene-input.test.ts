@@ -73,6 +73,17 @@ test('mouse events made by a script count like real ones', () => {
   expect(types()).toEqual(['mousedown', 'mouseup', 'click']);
 });
 
+test('what appears under a resting mouse learns of it from the wheel, before the window hears that', () => {
+  const { stage, view } = mountRenderer();
+  view.dispatchEvent(new MouseEvent('mousemove', { clientX: 10, clientY: 10 }));
+  const { box } = square(stage, 0, 0);
+  const heard: string[] = [];
+  box.on('mouseover', () => heard.push('mouseover'));
+  window.addEventListener('wheel', () => heard.push('wheel'), { once: true });
+  view.dispatchEvent(new WheelEvent('wheel', { bubbles: true, clientX: 10, clientY: 10, deltaY: 100 }));
+  expect(heard).toEqual(['mouseover', 'wheel']);
+});
+
 test('a cancelled touch ends without a tap', () => {
   const { stage, view } = mountRenderer();
   const { types } = square(stage, 0, 0);
