@@ -24,11 +24,15 @@ export function carriesToken(text: string): boolean {
 }
 
 /** Like `fetch`, but a failure leaves no line in the page's console. */
-export function discreetFetch(request: RelayedRequest, signal: AbortSignal): Promise<DiscreetResponse> {
+export function discreetFetch(
+  request: Omit<RelayedRequest, 'referrer'>,
+  signal: AbortSignal,
+): Promise<DiscreetResponse> {
   const url = new URL(request.url, location.href);
   const relay = relayFor(url);
   const { port1: port, port2 } = new MessageChannel();
-  relay.port.postMessage({ ...request, url: url.href }, [port2]);
+  const relayed: RelayedRequest = { ...request, url: url.href, referrer: location.href };
+  relay.port.postMessage(relayed, [port2]);
 
   return new Promise((resolve, reject) => {
     let pieces: ReadableStreamDefaultController<Uint8Array<ArrayBuffer>>;

@@ -262,6 +262,18 @@ test.describe('with a server', () => {
     await app.documentShown(title);
   });
 
+  test('a visitor who signs in through Connect is still signed in after a reload', async ({ app, page, server }) => {
+    await visit(page);
+    await app.submitServerAddress();
+    const [window] = await Promise.all([page.waitForEvent('popup'), app.answerAlert('OK')]);
+    await fillSignIn(window, server);
+    await expect(app.manager.getByText('alex@harbor.example')).toBeVisible();
+
+    await visit(page);
+    await app.showTab('Connect');
+    await expect(app.manager.getByText('Pharma')).toBeVisible();
+  });
+
   test("the site's session signs the client in, which then offers the server's documents and the samples", async ({
     app,
     page,

@@ -1,6 +1,8 @@
 /** One request, sent to the worker with a port for its answer. Any further message on that port aborts it. */
 export interface RelayedRequest extends Pick<RequestInit, 'method' | 'cache' | 'credentials'> {
   url: string;
+  /** The page's address. Servers would otherwise take the worker's script for what asks. */
+  referrer: string;
   headers: Record<string, string>;
   body?: string;
   /** For a server that challenges with Basic or Digest. */
