@@ -44,7 +44,7 @@ let databases: IDBFactory | undefined;
 
 /**
  * Safari keeps a page that was left, with its open transactions, and the next page would wait for them for good. There,
- * a frame has the databases instead: it goes as the page is kept, and a page that comes back starts anew.
+ * a frame has the databases instead: it goes as the page is kept, and the start pages reload when they come back.
  */
 function databasesOfFrame(): IDBFactory {
   const frame = document.createElement('iframe');
@@ -56,7 +56,6 @@ function databasesOfFrame(): IDBFactory {
     Object.setPrototypeOf(types[name].prototype, globalThis[name].prototype);
   }
   addEventListener('pagehide', ({ persisted }) => persisted && frame.remove());
-  addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
   return types.indexedDB;
 }
 
