@@ -17,7 +17,15 @@ function describeSession(call: Call, site: Site): Reply {
   };
 }
 
+/** Whoever deletes their account in the hosted client would otherwise find it again at the next start. */
+function endSession(call: Call, site: Site): Reply {
+  const ticket = cookie(call, SESSION_COOKIE);
+  if (site.browserSessions.check(ticket)?.uid === call.fields.get('user_uid')) site.browserSessions.redeem(ticket);
+  return { status: 204 };
+}
+
 /** What the page of the hosted client asks of its server. */
 export const HOSTED_CLIENT_ROUTES: Route[] = [
   { methods: ['GET'], path: '/chrome/session.js', ungated: true, answer: describeSession },
+  { methods: ['DELETE'], path: '/chrome/session.js', ungated: true, answer: endSession },
 ];

@@ -262,12 +262,24 @@ test.describe('with a server', () => {
     await app.documentShown(title);
   });
 
-  test('a visitor who signs in through Connect is still signed in after a reload', async ({ app, page, server }) => {
-    await visit(page);
-    await app.submitServerAddress();
-    const [window] = await Promise.all([page.waitForEvent('popup'), app.answerAlert('OK')]);
-    await fillSignIn(window, server);
-    await expect(app.manager.getByText('alex@harbor.example')).toBeVisible();
+  test('a sign-in through Connect lasts beyond a reload, unless the account is deleted', async ({
+    app,
+    page,
+    server,
+  }) => {
+    const account = app.manager.locator('.table-cell', { hasText: 'alex@harbor.example' });
+    const connect = async () => {
+      await visit(page);
+      await app.submitServerAddress();
+      const [window] = await Promise.all([page.waitForEvent('popup'), app.answerAlert('OK')]);
+      await fillSignIn(window, server);
+      await expect(account).toBeVisible();
+    };
+    await connect();
+    await account.locator('.accessory-view.right').click();
+    await app.press('Delete Account');
+    await Promise.all([page.waitForResponse('**/session.js?*'), app.answerAlert('Delete')]);
+    await connect();
 
     await visit(page);
     await app.showTab('Connect');

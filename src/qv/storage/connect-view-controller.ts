@@ -59,6 +59,11 @@ function showBusy($button: JQuery): () => void {
   };
 }
 
+/** A site that hosts the client would sign the user in again at the next start. */
+function endSiteSession({ uid }: User): void {
+  $.ajax({ url: `/chrome/session.js?${new URLSearchParams({ user_uid: uid ?? '' })}`, type: 'DELETE' });
+}
+
 /** The Connect tab: the accounts, with the ways to add, inspect, delete and browse them. */
 export class ConnectViewController extends ViewController {
   readonly user?: User;
@@ -176,6 +181,7 @@ export class ConnectViewController extends ViewController {
   /** Signs the user out of all their accounts on that server. */
   removeAccount(_event: unknown, user: User, account: Account): void {
     AccountManager.getInstance().removeAccount(user, account);
+    if (Environment.isChrome() && user.serverURL?.startsWith(location.origin)) endSiteSession(user);
     this.returnToList();
   }
 
