@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { unpackDocument } from 'engine/format/pack';
+import { compareValues } from 'engine/table/dimension';
 import { readSource } from '../tools/pack/read-source';
 import type { AnalyticsServer } from './analytics-server';
 import type { Publication } from './catalog';
@@ -89,7 +90,7 @@ export async function publishFolder(server: AnalyticsServer, root: string): Prom
 
   async function walk(path: string[], portal?: string, parent?: string): Promise<void> {
     const entries = readdirSync(join(root, ...path), { withFileTypes: true }).filter(({ name }) => name[0] !== '.');
-    for (const entry of entries.sort((a, b) => (a.name < b.name ? -1 : 1))) {
+    for (const entry of entries.sort((a, b) => compareValues(a.name, b.name))) {
       const { name } = entry;
       if (entry.isDirectory()) {
         const uid = uidFor([...path, name]);

@@ -4,18 +4,20 @@ import type { SortOrderName } from 'platform/engine-protocol/state';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
+import { compareNames } from 'qv/utils/compare-names';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
 
 type TableField = Partial<FieldRecord> & { values: FieldValue[]; fieldFormat?: FieldFormat | null };
 type TableRecord = { fields: TableField[] };
 
+function compare(x: string | number, y: string | number): number {
+  return typeof x === 'number' && typeof y === 'number' ? x - y : compareNames(String(x), String(y));
+}
+
 /** The indices of the values in sorted order. Equal values come later-first, and a missing one sorts as 0. */
 function sortedIndices(values: readonly FieldValue[], order: SortOrderName): number[] {
   const direction = order === 'ASCENDING' ? 1 : -1;
-  return range(values.length).sort((a, b) => {
-    const [x, y] = [values[a] ?? 0, values[b] ?? 0];
-    return direction * (Number(x > y) - Number(x < y)) || b - a;
-  });
+  return range(values.length).sort((a, b) => direction * compare(values[a] ?? 0, values[b] ?? 0) || b - a);
 }
 
 /** An engine record as a table with headers, whose fields are either its columns or its rows. */

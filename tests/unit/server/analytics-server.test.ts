@@ -136,8 +136,8 @@ test('a published folder becomes portals and folders, without what is broken, hi
   const server = new AnalyticsServer();
   expect(await publishFolder(server, root)).toEqual([expect.stringContaining('broken.zpx is not published')]);
   expect([...server.site.catalog.documents.values()]).toMatchObject([
-    { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
     { uid: 'loose', portal: 'documents', parent: undefined },
+    { uid: 'sales-q1-2025-north', portal: 'sales', parent: 'sales-q1-2025', viewType: expect.any(String) },
   ]);
   expect(server.site.catalog.require('loose').modifiedAt).toBeGreaterThan(0);
   for (const account of server.site.directory.accounts) expect(portalsOf(server.site, account)).toHaveLength(2);

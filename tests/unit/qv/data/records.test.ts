@@ -54,6 +54,13 @@ describe('a record as a table', () => {
     const table = setProperties(new PeliskDataTable(record), { sortOrder, sortIndex: 1 });
     expect([1, 2, 3].flatMap((row) => table.getRowHeaders(row)).join('')).toBe(regions);
   });
+
+  test('sorts texts as a reader expects', () => {
+    const stores = { fields: [field('Store', ['Store 10', 'Zug', 'Store 2', 'Ärmel', 'aachen'])] };
+    const table = setProperties(new PeliskDataTable(stores), { sortOrder: 'ASCENDING' });
+    const names = [1, 2, 3, 4, 5].flatMap((row) => table.getRowHeaders(row));
+    expect(names).toEqual(['aachen', 'Ärmel', 'Store 2', 'Store 10', 'Zug']);
+  });
 });
 
 describe('block records', () => {
