@@ -264,6 +264,21 @@ test.describe('in an upright window', () => {
   });
 });
 
+test.describe('on a phone that counts as a tablet', () => {
+  test.use({ viewport: { width: 430, height: 932 } });
+
+  test('the list shows every figure and heading whole', async ({ app }) => {
+    const { list, firstCells } = await openBoard(app);
+    await expect.poll(firstCells(2)).toEqual([total('quota', FIRST), total('sales', FIRST)].map(dollars));
+    const cut = await list
+      .locator('.kirvo-row > .part-kirvo-list-cell')
+      .evaluateAll((cells) =>
+        cells.filter((cell) => cell.scrollWidth > cell.clientWidth).map((cell) => cell.textContent),
+      );
+    expect(cut).toEqual([]);
+  });
+});
+
 test.describe('on a phone', () => {
   test.use(DEVICES.phone);
 
