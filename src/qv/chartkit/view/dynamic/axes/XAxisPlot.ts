@@ -13,7 +13,7 @@ const NUMBER_GAP = 4;
 
 const middleIndex = ({ data }: ChartState): number => Math.floor(data.maxSeriesLength / 2);
 
-/** The horizontal axis: up to three categories, or the ticks of a scatter or bubble chart. */
+/** The horizontal axis: two or, along a line, up to three categories, or the ticks of a scatter or bubble chart. */
 export class XAxisPlot extends AxisPlot {
   draw(): void {
     const { styleDef, to } = this._transMan;
@@ -46,11 +46,15 @@ export class XAxisPlot extends AxisPlot {
 
   private layoutForLines(): void {
     const { to, morph, _plotWidth, _toValueCount } = this._transMan;
-    const [first, middle, last] = [0, middleIndex(to), _toValueCount - 1].map((index) => this.category(index));
-    if (_toValueCount >= 2) this.addLabel(last, _plotWidth, Anchor.END);
-    this.addLabel(first, 0, Anchor.START);
+    this.addLabel(this.category(0), 0, Anchor.START);
+    if (_toValueCount >= 2) this.addLabel(this.category(_toValueCount - 1), _plotWidth, Anchor.END);
     if (_toValueCount < 3) return;
 
+    // The middle one shows only if all three fit, since two that can be read say more.
+    const indices = [0, middleIndex(to), _toValueCount - 1];
+    const [first, middle, last] = indices.map((index) => to.data.categoryLabel(index) ?? '');
+    const room = (_plotWidth - 2 * CATEGORY_GAP) / 3;
+    if ([first, middle, last].some((text) => labelWidth(text) > room)) return;
     const position = blend(morph, (state) => state.xAxis.positionOf(middleIndex(state)));
     const reach = labelWidth(middle) / 2 + CATEGORY_GAP;
     const between = clamp(position, labelWidth(first) + reach, _plotWidth - labelWidth(last) - reach);
@@ -76,10 +80,10 @@ export class XAxisPlot extends AxisPlot {
     for (const { text, position, anchor } of evenlyThinned(labels, NUMBER_GAP)) this.addLabel(text, position, anchor);
   }
 
-  /** Short enough for three to stand side by side. */
+  /** Short enough for two to stand side by side. */
   private category(index: number): string {
     const { to, _plotWidth } = this._transMan;
-    return fitLabel(to.data.categoryLabel(index), (_plotWidth - 2 * CATEGORY_GAP) / 3);
+    return fitLabel(to.data.categoryLabel(index), (_plotWidth - CATEGORY_GAP) / 2);
   }
 
   private addLabel(text: string, position: number, anchorX: number): void {

@@ -104,14 +104,14 @@ describe('axis plots', () => {
     expect(shown.toSorted((a, b) => a.x - b.x).map(({ text }) => text)).toEqual(names);
   });
 
-  test('long categories are cut, and keep apart', () => {
+  test('long categories give up the middle one, and are then cut to keep apart', () => {
     const { chart } = mountChart('LINE_CHART', []);
     chart.data = chartData('LINE_CHART', [[1, 2, 3, 4]], Array(4).fill('Very long name '.repeat(5)));
     settle();
     const cut = labelsOf(chart).filter(({ text }) => text.endsWith('...'));
-    const [first, middle, last] = cut.map((label) => label.getBounds()).sort((a, b) => a.x - b.x);
-    expect(middle.left).toBeGreaterThan(first.right);
-    expect(last.left).toBeGreaterThan(middle.right);
+    const [first, last, ...others] = cut.map((label) => label.getBounds()).sort((a, b) => a.x - b.x);
+    expect(last.left).toBeGreaterThan(first.right);
+    expect(others).toEqual([]);
   });
 
   test('grid lines and their labels glide to a new scale', () => {
