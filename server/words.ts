@@ -78,7 +78,7 @@ const WORDS: Record<Language, typeof en> = {
     forApp: 'Connectez Orlani à votre serveur d’analyse.',
     forSite: 'Votre organisation vous demande de vous connecter.',
     forWorkflow: 'Confirmez votre identité, puis revenez à Orlani.',
-    forPortal: 'Le portail « %s » a sa propre connexion.',
+    forPortal: 'Le portail «\u00a0%s\u00a0» a sa propre connexion.',
     refused: 'Connexion impossible',
     unknownApp: 'Le serveur ne connaît pas cette application.',
     unknownPortal: 'Ce portail n’existe pas.',

@@ -94,7 +94,7 @@ export const TRANSLATIONS: Record<Exclude<Language, 'en'>, Record<Phrase | 'desc
     screen1copy1: 'Это |Orlani',
     screen1copy2: 'Ваш бизнес как на ладони,\nвезде, даже без сети.',
     screen2copy1: 'Данные вашей компании\nна вашем устройстве',
-    screen3copy1: 'Панели, показатели,\nтаблицы и списки',
+    screen3copy1: 'Дашборды, показатели,\nтаблицы и списки',
     screen4copy1: 'Команда публикует представления',
     screen5copy1: 'Orlani обновляет их\nна всех ваших устройствах',
     caption: 'ПУБЛИКАЦИЯ',

@@ -59,7 +59,7 @@ const WORDS: Record<Language, typeof en> = {
     starting: 'Un instant, nous chargeons beaucoup de données...',
     loadingMain: 'Chargement d’Orlani...',
     openingLink: 'Récupération du document...',
-    ready: 'C’est parti !',
+    ready: 'C’est parti\u00a0!',
     awaitingEngine: 'Derniers réglages. Veuillez patienter.',
     failed: 'Échec du chargement. Vérifiez la connexion et rechargez la page.',
     startingEngine: 'Démarrage de Zaderudar...',
@@ -70,7 +70,7 @@ const WORDS: Record<Language, typeof en> = {
     requires: 'Cette vue Orlani nécessite %',
     capableBrowser: 'un navigateur compatible avec WebAssembly',
     invitation: 'Consultez les exemples et tout votre contenu Orlani dans votre navigateur',
-    moreInfo: 'En savoir plus :',
+    moreInfo: 'En savoir plus\u00a0:',
   },
   it: {
     starting: 'Un momento, stiamo caricando molti dati...',

@@ -47,7 +47,7 @@ export class ShareOptionsController extends RowScreen<ShareOption> {
 
   override onCreateView(): void {
     this.linkField = setProperties(new TextInputView({ width: '100%', height: LINK_FIELD_HEIGHT }), {
-      label: `${getString('veveravod_client.Share this link')}:`,
+      label: getString('Caption', getString('veveravod_client.Share this link')),
       clearButtonVisible: false,
       selectable: true,
       readOnly: true,

@@ -144,7 +144,7 @@ export class PieFace extends Container {
     this.glass(style, 0.5).drawCircle(0, 0, HUB_RADIUS);
     if (total === undefined) return;
     const line = { x: 0, size: SMALL_LABEL_SIZE };
-    const caption = `${getString('veveravod_client.Total')}:`;
+    const caption = getString('Caption', getString('veveravod_client.Total'));
     this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
     this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor });
   }
