@@ -41,7 +41,6 @@ function toRow(bookmark: WidgetBookmark): BookmarkRow {
 export class BookmarksViewController extends RowScreen<BookmarkRow> {
   private readonly delegate: BookmarksDelegate;
   private readonly bookmarks: WidgetBookmark[];
-  private readonly $editButton: JQuery;
   private readonly $emptyNotice: JQuery;
 
   constructor({ delegate, bookmarks = [], isPresented, ...options }: BookmarksOptions) {
@@ -66,8 +65,7 @@ export class BookmarksViewController extends RowScreen<BookmarkRow> {
   }
 
   editModeButtonTouchUpInside(): void {
-    if (!this.table) return;
-    this.setEditing(!this.table.editing);
+    this.toggleEditing();
   }
 
   override onCreateView(): void {
@@ -85,16 +83,10 @@ export class BookmarksViewController extends RowScreen<BookmarkRow> {
     this.showBookmarks();
   }
 
-  private setEditing(editing: boolean): void {
-    if (this.table) this.table.editing = editing;
-    this.$editButton.attr('aria-pressed', String(editing));
-  }
-
   private showBookmarks(): void {
     const isEmpty = this.bookmarks.length === 0;
     if (this.table) this.table.rows = this.bookmarks.map(toRow);
-    if (isEmpty) this.setEditing(false);
-    this.$editButton.prop('disabled', isEmpty);
+    this.setEditable(!isEmpty);
     this.$emptyNotice.toggle(isEmpty);
   }
 }

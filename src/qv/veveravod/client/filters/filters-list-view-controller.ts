@@ -45,7 +45,6 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
 
   private readonly delegate: FiltersDelegate;
   private readonly levelID: string;
-  private readonly $editButton: JQuery;
   private enabledSwitch?: SwitchCell;
   private readonly $emptyNotice = createNotice(
     'filter-icon',
@@ -63,7 +62,7 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
       tmplModel: { isPresented },
       events: {
         'tap .part-action-add': () => this.addConditions(),
-        'tap .part-action-edit': () => this.setEditing(!this.table?.editing),
+        'tap .part-action-edit': () => this.toggleEditing(),
       },
     });
     this.navigationItem = bar;
@@ -101,8 +100,7 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
     super.showRows();
     const isEmpty = this.model.length === 0;
     this.$emptyNotice.toggle(isEmpty);
-    this.$editButton.toggleClass('state-disabled', isEmpty).attr('aria-disabled', String(isEmpty));
-    if (isEmpty) this.setEditing(false);
+    this.setEditable(!isEmpty);
   }
 
   private createHeader(): View2 {
@@ -126,12 +124,6 @@ export class FiltersListViewController extends TableScreen<ConditionRow> {
     const header = this.own(new StackedView({ ...FULL_ROW, height: rows.length * FULL_ROW.height }));
     for (const row of rows) header.addChild(this.own(row));
     return header;
-  }
-
-  private setEditing(isWanted: boolean): void {
-    const editing = isWanted && this.model.length > 0;
-    if (this.table) this.table.editing = editing;
-    this.$editButton.attr('aria-pressed', String(editing));
   }
 
   private addConditions(): void {

@@ -53,9 +53,6 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   /** True once the possible values have been fetched; they are then on the original set's parameters. */
   currentValues = false;
 
-  private readonly $editButton = iconButton('part-action-edit edit-icon', 'Edit', () =>
-    this.setEditing(!this.table?.editing),
-  );
   private readonly appServiceResource?: AppServiceResource | null;
   private progress?: { download: JQuery.Promise<unknown>; bar: ProgressBar };
 
@@ -67,8 +64,10 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
     libraryItem.on(LibraryItem.EVENT_CHANGE, () => this.showRows(), this);
 
     const $add = iconButton('part-action-add add-icon', 'Add', () => this.createSet());
-    if (!isPhone()) this.navigationItem.leftContent = this.$editButton;
-    this.navigationItem.rightContent = isPhone() ? $add.add(this.$editButton) : $add;
+    const $edit = iconButton('part-action-edit edit-icon', 'Edit', () => this.toggleEditing());
+    if (!isPhone()) this.navigationItem.leftContent = $edit;
+    this.navigationItem.rightContent = isPhone() ? $add.add($edit) : $add;
+    this.$editButton = $edit;
   }
 
   get parameterSets(): ParameterSet[] {
@@ -123,14 +122,7 @@ export class ParameterSetsViewController extends TableScreen<SetRow> {
   protected override showRows(): void {
     this.progress?.bar.$el.detach();
     super.showRows();
-    const isEditable = this.parameterSets.some(isDeletable);
-    if (!isEditable) this.setEditing(false);
-    this.$editButton.prop('disabled', !isEditable);
-  }
-
-  private setEditing(editing: boolean): void {
-    if (this.table) this.table.editing = editing;
-    this.$editButton.attr('aria-pressed', String(editing));
+    this.setEditable(this.parameterSets.some(isDeletable));
   }
 
   private decorate(cell: TableViewCell2, set: ParameterSet): void {

@@ -119,5 +119,5 @@ test('a level joins the filters by Done, switched on until the user turns it off
 
   $('[data-part-id="delete-button"]').last().trigger('tap');
   expect(levels.region.filters).toEqual([]);
-  expect($('.part-action-edit').hasClass('state-disabled')).toBe(true);
+  expect($('.part-action-edit').prop('disabled')).toBe(true);
 }, 60_000);
