@@ -1,3 +1,4 @@
+import { patternLetters } from 'engine/format/dates';
 import type { Model } from 'engine/model/model';
 import { isQuantity } from 'engine/table/table';
 
@@ -21,6 +22,8 @@ export function checkFormats({ fields }: Model): void {
     if (dataType === 'DATE') {
       const unknown = format.match(DATE_TOKEN)?.find((token) => !isDateToken(token));
       if (unknown) throw new Error(`field "${id}": its format has "${unknown}"; ${DATE_HINT}`);
+    } else if (isForDates(format)) {
+      throw new Error(`field "${id}": only a date can be written as "${format}"; add "dataType": "DATE"`);
     } else if (isQuantity(dataType) && !NUMBER_FORMAT.test(format)) {
       throw new Error(`field "${id}": the app cannot write a number as "${format}"; ${NUMBER_HINT}`);
     }
@@ -31,6 +34,11 @@ const DATE_HINT = `write it with ${DATE_FIELDS.join(' ')}, and texts in single q
 const NUMBER_HINT =
   'write it like #,##0.00, 0.0% or ¤#,##0, with the symbol for ¤ as "currencySymbol" and texts in double quotes, ' +
   'such as 0 "days". A code with leading zeros is a STRING';
+
+/** Whether a format has letters as those of dates, and no digits. Some authors take other cases than the app. */
+function isForDates(format: string): boolean {
+  return /^[yQMdEHhmsaDY]+$/.test(patternLetters(format)) && !/[#0]/.test(format);
+}
 
 function isDateToken(token: string): boolean {
   return DATE_FIELDS.includes(token) || DATE_PUNCTUATION.test(token) || /^'[^']*'$/.test(token);

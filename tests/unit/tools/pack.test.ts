@@ -106,6 +106,7 @@ test.each([
 
 test.each([
   ['month', "EEE d. MMM yyyy, h 'o''clock' a"],
+  ['store', 'MMM yyyy', 'add "dataType": "DATE"'],
   ['sales', '#,##0.0# "days";(#,##0.0# "days")'],
   ['sales', '+0.0%;-0.0%'],
   ['sales', '#,##0.00 ¤'],
