@@ -140,6 +140,24 @@ test('texts of which the first stands for all are warned of, unless that is aske
     const fields = [...texts, { id: 'manager', name: 'Manager', ...manager }];
     const model = modelOf({ ...shop().description, fields, dataObjects: [], columns: ['region', 'sales', 'manager'] });
     return omissionsOf(model, readTable(model, SHOP_CSV));
+test.each<[method: string | undefined, borders: number[], example?: string]>([
+  [undefined, [1, 0.95], '[0, -0.05]'],
+  [undefined, [0, -5], '[0, -0.05]'],
+  [undefined, [1, 0.5]],
+  ['PERCENT', [0, -0.05], '[1, 0.95]'],
+  ['PERCENT', [1, 0.95]],
+  ['DIFFERENCE', [0, -0.05], '[0, -500]'],
+  ['DIFFERENCE', [0, -5]],
+])(
+  'for the method %s, the thresholds %j are warned of if they look like another one: %s',
+  (method, borders, example) => {
+    const comparison = { comparisonMethod: method, thresholdValues: borders };
+    const model = modelOf({ ...shop().description, dataObjects: [{ ...TO_PLAN, comparison }], columns: ['toPlan'] });
+    const expected = example ? [expect.stringContaining(example)] : [];
+    expect(omissionsOf(model, readTable(model, SHOP_CSV))).toEqual(expected);
+  },
+);
+
   };
   const undeclared = expect.stringContaining('"sales" has numbers but no "dataType"');
   // Only the North has two managers.
