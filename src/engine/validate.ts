@@ -24,8 +24,8 @@ function idOf(entry: unknown): string[] {
 }
 
 function describe(issue: v.BaseIssue<unknown>): string {
-  if (issue.path?.at(-1)?.origin !== 'key') return issue.message;
-  return issue.expected === 'never' ? 'there is no such key' : 'this key is required';
+  const isMissingKey = issue.path?.at(-1)?.origin === 'key' && issue.expected !== 'never';
+  return isMissingKey ? 'this key is required' : issue.message;
 }
 
 /** The text of whatever was thrown. */

@@ -35,7 +35,10 @@ export function omissionsOf(model: Model, table: Table): string[] {
 
 /** Numbers that nobody declared to be such are texts, of which a total shows the first. */
 function untypedNumbers({ description, dataObjects, fields }: Model, table: Table): string[] {
-  const shown = new Set([...dataObjects.values()].flatMap(({ measures }) => measures.map(({ columnId }) => columnId)));
+  const firsts = [...dataObjects.values()].flatMap(({ measures }) =>
+    measures.filter(({ aggregation }) => aggregation === 'first'),
+  );
+  const shown = new Set(firsts.map(({ columnId }) => columnId));
   const untyped = description.fields.filter(({ id, dataType }) => !dataType && shown.has(id));
   return untyped.flatMap(({ id }) => {
     if (!holdsNumbers(table.dimensionOf(fields.get(id)))) return [];

@@ -12,10 +12,21 @@ export function parseJson(text: string): unknown {
     const position = UNEXPECTED_TOKEN.test(message)
       ? findToken(text)
       : Number(/at position (\d+)/.exec(message)?.[1] ?? text.length);
-    const line = text.slice(0, position).split('\n').length;
     const [fault] = message.split(/ in JSON at position|, (?:\.{3})?"/);
-    throw new Error(`line ${line}: ${fault}`, { cause });
+    throw new Error(describeFault(text, position, fault), { cause });
   }
+}
+
+/** The parser only says what it expected at a position, which may be further down than the mistake. */
+function describeFault(text: string, position: number, fault: string): string {
+  const before = text.slice(0, position);
+  const lineAt = (end: number) => text.slice(0, end).split('\n').length;
+  if (/[\]}]/.test(text.charAt(position)) && /,\s*$/.test(before)) {
+    return `line ${lineAt(before.trimEnd().length)}: leave out the comma before "${text[position]}"`;
+  }
+  const line = lineAt(position);
+  const quotes = text.split('\n')[line - 1].replace(/\\./g, '').split('"').length - 1;
+  return `line ${line}: ${quotes % 2 === 0 ? fault : 'a text lacks one of its two quotes'}`;
 }
 
 /** The position of an unexpected token: a text that ends before it has another fault. */

@@ -15,7 +15,12 @@ export interface DocumentSource {
 
 /** Reads document.json and data.csv from a folder. */
 export function readSource(folder: string): DocumentSource {
-  const json = readText(join(folder, DESCRIPTION_FILE));
+  const descriptionPath = join(folder, DESCRIPTION_FILE);
+  if (!existsSync(folder)) throw new Error(`There is no folder ${folder}`);
+  if (!existsSync(descriptionPath)) {
+    throw new Error(`${folder} has no ${DESCRIPTION_FILE}; write one as docs/document-format.md shows`);
+  }
+  const json = readText(descriptionPath);
   const dataPath = join(folder, DATA_FILE);
   return {
     description: parseDescription(within(DESCRIPTION_FILE, () => parseJson(json))),

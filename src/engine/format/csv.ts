@@ -11,9 +11,6 @@ const UNIX_SECONDS = /^-?\d{9,11}(\.\d+)?$/;
 /** A number or date in any notation. */
 const FIGURE = /^[^\p{L}\d]*\d[^\p{L}]*$/u;
 
-/** What others write for a missing value, such as "N/A", "-" or "#DIV/0!". */
-const MISSING_IN_WORDS = /^(#.*|\D*)$/;
-
 const MOST_REMEMBERED_DATES = 10_000;
 const LINES_PER_REPORT = 50_000;
 
@@ -35,6 +32,7 @@ export function readCsv(csv: string, table: TableBuilder, onProgress?: ProgressL
   const text = csv.replace(/^\uFEFF/, '');
   const rows = splitRows(text);
   const names: string[] = rows.next().value?.cells ?? [];
+  if (names.length === 0) throw new Error('it is empty; write the names of the columns in line 1, and the rows below');
   const header = names.map((name) => name.trim());
   if (isWithoutNames(header, table.fields)) {
     throw new Error('line 1 has values, where it should have the names of the columns');
@@ -113,8 +111,9 @@ function parseCell(
   const isNumber = (isDate ? UNIX_SECONDS : DECIMAL).test(cell);
   const value = isNumber ? Number(cell) : isDate ? toDate(cell) : Number.NaN;
   if (Number.isFinite(value)) return value;
-  const wanted = isDate ? 'a date such as 2025-03-01' : 'a number such as -1234.5';
-  const hint = MISSING_IN_WORDS.test(cell) ? '; a missing value is an empty cell' : '';
+  const wanted = isDate ? 'a date such as 2025-03-01' : 'a number such as -1234.5, or 0.35 for 35%';
+  const isFigure = (isDate ? /\d/ : FIGURE).test(cell);
+  const hint = isFigure ? '' : '; a missing value is an empty cell, and a column of texts has "dataType": "STRING"';
   throw new Error(`line ${line}, column "${header}": "${cell}" is not ${wanted}${hint}`);
 }
 

@@ -30,13 +30,22 @@ const id = v.pipe(
 const choice = <const O extends string, const P extends string>(offered: readonly O[], others: readonly P[]) =>
   v.picklist([...offered, ...others], ({ received }) => `${received} is none of ${offered.join(', ')}`);
 
+/** An object with no other keys than these. An error about another one names the key that was meant. */
+const object = <const E extends v.ObjectEntries>(entries: E) =>
+  v.strictObject(entries, ({ expected, input, message }) => {
+    if (expected !== 'never') return message;
+    const keys = Object.keys(entries);
+    const meant = keys.find((key) => key.toLowerCase() === String(input).toLowerCase());
+    return `there is no such key; write ${meant ? `"${meant}"` : `one of ${keys.join(', ')}`}`;
+  });
+
 /** The kinds of documents that the app shows. */
 export const SHOWN_VIEW_TYPES = ['ROVEN', 'STRAVEL', 'GRAVO', 'DORVAN', 'KIRVO'] as const;
 
 const comparisonMethod = v.optional(v.picklist(['DIFFERENCE', 'PERCENT_DIFFERENCE', 'PERCENT']));
 const evaluation = v.optional(v.picklist(['UP_IS_GOOD', 'MIDDLE_IS_GOOD', 'DOWN_IS_GOOD', 'NEUTRAL']));
 
-const field = v.strictObject({
+const field = object({
   id,
   name: v.string(),
   column: text,
@@ -54,16 +63,16 @@ const field = v.strictObject({
 });
 
 const axis = v.optional(
-  v.strictObject({ title: text, displayTitle: flag, displayGridlines: flag, zeroBased: flag, valueAbbreviation: flag }),
+  object({ title: text, displayTitle: flag, displayGridlines: flag, zeroBased: flag, valueAbbreviation: flag }),
 );
 
-const series = v.strictObject({
+const series = object({
   title: text,
   paletteColorIndex: v.optional(whole),
   axisAffinity: v.optional(v.picklist([0, 1])),
 });
 
-const indicator = v.strictObject({
+const indicator = object({
   iconStyle: v.picklist(['UP_DOWN', 'DIFFERENCE']),
   calculationOriginIndex: v.optional(whole),
   comparisonMethod,
@@ -71,7 +80,7 @@ const indicator = v.strictObject({
   displayAsPercentagePoints: flag,
 });
 
-const comparison = v.strictObject({
+const comparison = object({
   comparisonMethod,
   valueEvaluationMethod: evaluation,
   thresholdValues: v.optional(v.array(v.number())),
@@ -81,7 +90,7 @@ const comparison = v.strictObject({
   targetValue: number,
 });
 
-const dataObject = v.strictObject({
+const dataObject = object({
   id,
   type: choice(['SINGLE_VALUE', 'TEXT', 'HAMBURGER', 'COMPARISON', 'COMPARE_CHART', 'DATA_BARS', 'CHART'], ['BAR']),
   title: text,
@@ -131,7 +140,7 @@ const dataObject = v.strictObject({
 
 const block = v.union([
   v.string(),
-  v.strictObject({
+  object({
     id: v.string(),
     rowSpan: v.optional(v.picklist([1, 2])),
     colSpan: v.optional(v.picklist([1, 2, 3])),
@@ -163,18 +172,18 @@ const parameter = v.looseObject({
   ),
 });
 
-const request = v.strictObject({
+const request = object({
   url: v.pipe(v.string(), v.regex(/^(https?:\/\/|\/)/, 'an address starts with "https://", "http://" or "/"')),
   headers: v.optional(v.record(v.string(), v.string()), {}),
 });
 
-const schema = v.strictObject({
+const schema = object({
   formatVersion: v.optional(positive),
   title: v.string(),
   viewType: choice(SHOWN_VIEW_TYPES, ['VESK', 'MARLIX', 'QUENTO', 'ZOLTA', 'TESSIM', 'NOVAR', 'CAROUSEL', 'CONTAINER']),
   summary: text,
   creator: v.optional(
-    v.strictObject({ name: text, title: text, department: text, organization: text, email: text, phoneNumber: text }),
+    object({ name: text, title: text, department: text, organization: text, email: text, phoneNumber: text }),
   ),
   dateCreated: textOrNumber,
   dateUpdated: textOrNumber,
@@ -191,7 +200,7 @@ const schema = v.strictObject({
   summaryDashboards: v.optional(v.pipe(v.array(v.nullable(list(block))), v.maxLength(MAX_LEVELS))),
   showAll: flag,
   headerHeight: v.optional(positive),
-  board: v.optional(v.strictObject({ members: v.string(), periods: v.string() })),
+  board: v.optional(object({ members: v.string(), periods: v.string() })),
   requests: v.optional(v.pipe(v.array(request), v.minLength(1, 'a template needs at least one request'))),
 });
 

@@ -65,8 +65,15 @@ export class Fields {
 
   get(id: string): Field {
     const field = this.byId.get(id);
-    if (!field) throw new Error(`there is no field "${id}"`);
+    if (!field) throw new Error(`there is no field "${id}"${this.hintFor(id)}`);
     return field;
+  }
+
+  /** What to write in place of an id that no field has, if that is a field's name or an id in other letters. */
+  hintFor(id: string): string {
+    const isMeant = (text: string) => text.toLowerCase() === id.toLowerCase();
+    const meant = [...this.byId.values()].find((field) => isMeant(field.id) || isMeant(field.definition.name));
+    return meant ? `; write the field's id, "${meant.id}"` : '';
   }
 
   /** A field by which rows can be grouped. */
@@ -85,9 +92,7 @@ export class Fields {
 
     const per = description.per === undefined ? undefined : this.get(description.per);
     const isNumeric = aggregation === 'count' || isQuantity(sourceType);
-    if (per && (per.per || !isNumeric || !isQuantity(per.definition.dataType))) {
-      throw new Error('"per" divides two fields with a numeric "dataType", of which neither is a ratio');
-    }
+    if (per) checkRatio(isNumeric ? per : source, per);
     const ofValues = source.memberDefinition;
     const counted: FormatRecord = aggregation === 'count' ? separatorsOf(ofValues) : ofValues;
     const inherited = per ? ratioFormat(counted, per.definition) : counted;
@@ -120,6 +125,15 @@ function checkAggregation(aggregation: Aggregation, dataType: FieldDataType): vo
   if (aggregation === 'first' || isQuantity(dataType)) return;
   if (aggregation === 'count') throw new Error(`to count a ${dataType} field, add a field that names it in "of"`);
   if (isText(dataType) || aggregation === 'sum') throw new Error(`a ${dataType} field has no ${aggregation}`);
+}
+
+/** `suspect` is the field that may not be a number. */
+function checkRatio(suspect: Field, per: Field): void {
+  if (per.per) throw new Error(`"per" cannot name "${per.id}", which is a ratio itself`);
+  if (isQuantity(suspect.definition.dataType)) return;
+  throw new Error(
+    `"${suspect.id}" is not a number by its "dataType", so it has no ratio; write "NUMBER" or "CURRENCY" there`,
+  );
 }
 
 /** An amount per piece keeps the amount's unit, and has decimals. Where the units cancel out, a plain number is left. */

@@ -86,7 +86,7 @@ export class Model {
   private dataObjectOrField(id: string): DataObject {
     const object = this.dataObjects.get(id);
     if (object) return object;
-    if (!this.fields.find(id)) throw new Error(`there is no data object or field "${id}"`);
+    if (!this.fields.find(id)) throw new Error(`there is no data object or field "${id}"${this.fields.hintFor(id)}`);
     return this.addDataObject({ id, type: 'SINGLE_VALUE', dimensions: [] });
   }
 

@@ -8,6 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { checkView } from '../../../tools/pack/check-view';
 import { omissionsOf } from '../../../tools/pack/omissions';
 import { parseJson } from '../../../tools/pack/parse-json';
+import { readSource } from '../../../tools/pack/read-source';
 import { open } from '../engine/harness';
 
 function pack(csv: string) {
@@ -23,6 +24,11 @@ test('a folder becomes a document that opens', async () => {
   const { target, status } = pack(SHOP_CSV);
   expect(status).toBe(0);
   expect(await (await open(readFileSync(target))).values('sales')).toEqual([[163]]);
+});
+
+test('a folder that is missing, or lacks its description, is named', () => {
+  expect(() => readSource('nowhere')).toThrow('There is no folder nowhere');
+  expect(() => readSource('docs')).toThrow('docs has no document.json');
 });
 
 test('a fault is reported with its place, and nothing is written', () => {
@@ -100,13 +106,13 @@ test.each([
   ['sales', '€#,##0', '"currencySymbol"'],
   ['sales', '00000', 'leading zeros is a STRING'],
   ['sales', '#,##0,', 'write it like'],
+  ['store', 'MMM yyyy', 'add "dataType": "DATE"'],
 ])('%s: the format %s, which would mislead, is refused with advice', (field, format, advice) => {
   expect(() => checkView(withFormat(field, format))).toThrow(advice);
 });
 
 test.each([
   ['month', "EEE d. MMM yyyy, h 'o''clock' a"],
-  ['store', 'MMM yyyy', 'add "dataType": "DATE"'],
   ['sales', '#,##0.0# "days";(#,##0.0# "days")'],
   ['sales', '+0.0%;-0.0%'],
   ['sales', '#,##0.00 ¤'],
@@ -134,12 +140,6 @@ test.each([
   expect(omissionsOf(model, table)).toEqual([expect.stringContaining(warning)]);
 });
 
-test('texts of which the first stands for all are warned of, unless that is asked for', () => {
-  const warningsFor = (manager: object) => {
-    const texts = ['region', 'store', 'product', 'sales'].map((id) => ({ id, name: id }));
-    const fields = [...texts, { id: 'manager', name: 'Manager', ...manager }];
-    const model = modelOf({ ...shop().description, fields, dataObjects: [], columns: ['region', 'sales', 'manager'] });
-    return omissionsOf(model, readTable(model, SHOP_CSV));
 test.each<[method: string | undefined, borders: number[], example?: string]>([
   [undefined, [1, 0.95], '[0, -0.05]'],
   [undefined, [0, -5], '[0, -0.05]'],
@@ -158,17 +158,28 @@ test.each<[method: string | undefined, borders: number[], example?: string]>([
   },
 );
 
+test('texts of which the first stands for all are warned of, unless that is asked for', () => {
+  const warningsFor = (manager: object, figure = 'sales') => {
+    const texts = ['region', 'store', 'product', 'sales'].map((id) => ({ id, name: id }));
+    const count = { id: 'count', name: 'Count', of: 'sales', aggregation: 'count' };
+    const fields = [...texts, count, { id: 'manager', name: 'Manager', ...manager }];
+    const model = modelOf({ ...shop().description, fields, dataObjects: [], columns: ['region', figure, 'manager'] });
+    return omissionsOf(model, readTable(model, SHOP_CSV));
   };
   const undeclared = expect.stringContaining('"sales" has numbers but no "dataType"');
   // Only the North has two managers.
   expect(warningsFor({})).toEqual([undeclared, expect.stringContaining('"manager" has several texts in 1 of')]);
   expect(warningsFor({ aggregation: 'first' })).toEqual([undeclared]);
+  expect(warningsFor({ aggregation: 'first' }, 'count')).toEqual([]);
 });
 
 test.each([
   ['{\n"title": "Shop"\n"fields": [] }', "line 3: Expected ',' or '}'"],
   ['{\n"fields": [\n1\n],\n"title": \'Shop\' }', "line 5: Unexpected token '''"],
-  ['{\n"fields": [1, 2,\n] }', "line 3: Unexpected token ']'"],
+  ['{\n"fields": [1, 2,\n] }', 'line 2: leave out the comma before "]"'],
+  ['{\n"title": "Shop",\n}', 'line 2: leave out the comma before "}"'],
+  ['{\n"title": "Shop,\n"fields": [] }', 'line 2: a text lacks one of its two quotes'],
+  ['{\n"title: "Shop" }', 'line 2: a text lacks one of its two quotes'],
   ['{\n"fields": [', 'line 2: Unexpected end'],
 ])('a mistake in the JSON %j is reported with its line', (json, message) => {
   expect(() => parseJson(json)).toThrow(message);
