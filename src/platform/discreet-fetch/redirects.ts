@@ -12,23 +12,28 @@ function withoutToken(text: string): string {
 
 /**
  * Like `fetch`, for an answer that may come from another server, such as a file store. That is taken as it comes without
- * the token. If none does, the redirect stays with the server, or is meant for those alone whom it has recognised.
+ * the token. If none does, the redirect stays with the server, or is meant for those alone whom it has recognised: it may
+ * send others to a login page, which no script can read.
  */
 export async function fetchAnywhere(url: string, request: RequestInit & { body?: string }): Promise<Response> {
   const response = await fetch(url, { ...request, redirect: 'manual' });
   if (response.type !== 'opaqueredirect') return response;
-  const answer = await fetch(withoutToken(url), { ...request, body: request.body && withoutToken(request.body) });
-  if (!isSameServer(new URL(url), new URL(answer.url))) return answer;
-  await answer.body?.cancel();
+  const anonymous = { ...request, body: request.body && withoutToken(request.body) };
+  const answer = await fetch(withoutToken(url), anonymous).catch(() => undefined);
+  if (answer && !isSameServer(new URL(url), new URL(answer.url))) return answer;
+  await answer?.body?.cancel();
   return fetch(url, request);
 }
 
-/** Like `fetch`, for a body that only the server itself may read. */
+/**
+ * Like `fetch`, for a body that only the server itself may read. It goes along with a redirect that stays there for
+ * those without a token, or is not for them.
+ */
 export async function fetchWithinServer(url: string, request: RequestInit): Promise<Response> {
   const response = await fetch(url, { ...request, redirect: 'manual' });
   if (response.type !== 'opaqueredirect') return response;
   const { method, signal } = request;
-  const [from, to] = [new URL(url), new URL((await fetch(url, { method, signal, credentials: 'omit' })).url)];
-  if (to.href === from.href || !isSameServer(from, to)) throw new TypeError('Redirected elsewhere');
+  const answer = await fetch(withoutToken(url), { method, signal, credentials: 'omit' });
+  if (!isSameServer(new URL(url), new URL(answer.url))) throw new TypeError('Redirected elsewhere');
   return fetch(url, request);
 }

@@ -196,6 +196,7 @@ describe.each([1, 2] as const)('API version %i', (version) => {
 
 test.each([
   ['a redirect', 1],
+  ['a redirect of those who show a token', 1],
   ['a redirect to another origin', 0],
 ])('a refresh token follows %s: %i', async (answer, renewals) => {
   const server = await startServer();
