@@ -1,4 +1,5 @@
 import { type Connect, type PreviewServer, preview } from 'vite';
+import { HOST, leadToOrigin } from './one-origin';
 
 /** Serves the built app on 127.0.0.1, with an analytics server on the same origin. Port 0 takes any free one. */
 export function serveApp(analytics: Connect.NextHandleFunction, port: number, outDir = 'dist'): Promise<PreviewServer> {
@@ -7,8 +8,11 @@ export function serveApp(analytics: Connect.NextHandleFunction, port: number, ou
     appType: 'mpa',
     build: { outDir },
     plugins: [
-      { name: 'analytics-server', configurePreviewServer: ({ middlewares }) => void middlewares.use(analytics) },
+      {
+        name: 'analytics-server',
+        configurePreviewServer: ({ middlewares }) => void middlewares.use(leadToOrigin).use(analytics),
+      },
     ],
-    preview: { host: '127.0.0.1', port, strictPort: true },
+    preview: { host: HOST, port, strictPort: true },
   });
 }

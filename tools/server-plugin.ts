@@ -1,4 +1,5 @@
 import { loadEnv, type Plugin } from 'vite';
+import { HOST, leadToOrigin } from './one-origin.ts';
 
 /** Puts the local analytics server on the development server's origin. */
 export function serverPlugin(): Plugin {
@@ -11,13 +12,14 @@ export function serverPlugin(): Plugin {
       async function start() {
         const { createLocalServer, signInHelp } = await vite.ssrLoadModule('/server/local-server.ts');
         const server = await createLocalServer(loadEnv(vite.config.mode, vite.config.root, ''));
-        vite.config.logger.info(signInHelp(server, `http://127.0.0.1:${vite.config.server.port}`));
+        vite.config.logger.info(signInHelp(server, `http://${HOST}:${vite.config.server.port}`));
         return server;
       }
       const starting = new Promise((resolve) => vite.httpServer?.once('listening', resolve))
         .then(start)
         .catch((error) => vite.config.logger.error(`The analytics server did not start: ${error}`));
 
+      if (vite.config.server.host === HOST) vite.middlewares.use(leadToOrigin);
       vite.middlewares.use(async (request, response, next) => {
         const server = await starting;
         if (server) server.middleware(request, response, next);

@@ -5,9 +5,9 @@ import { createServer } from 'node:net';
 import { messageOf } from 'engine/validate';
 import { loadEnv } from 'vite';
 import { createLocalServer, signInHelp } from '../server/local-server';
+import { HOST } from './one-origin';
 import { serveApp } from './serve';
 
-const HOST = '127.0.0.1';
 const port = Number(process.env.PORT ?? 4173);
 const origin = `http://${HOST}:${port}`;
 

@@ -52,6 +52,16 @@ test('the browser is asked to keep what it stores once that holds a download, an
   expect(requests).toBe(1);
 });
 
+test('whoever opens a page at "localhost" is led to the origin at which they can sign in', async ({
+  baseURL,
+  page,
+}) => {
+  for (const address of ['/?a=1#b', '/chrome/client?a=1#b']) {
+    await page.goto(`${baseURL}${address}`.replace('127.0.0.1', 'localhost'), { waitUntil: 'commit' });
+    expect(page.url()).toBe(baseURL + address);
+  }
+});
+
 test('a tour page that cannot be loaded does not hold up the start', async ({ app, page }) => {
   await page.route('**/tour/*.html', (route) => route.fulfill({ status: 404, body: 'Not found' }));
   await app.start({ tour: true });
