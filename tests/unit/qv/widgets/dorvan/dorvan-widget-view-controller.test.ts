@@ -124,6 +124,18 @@ test('a bookmark of a node that has gone leaves the top list its rows', async ()
   await expect.poll(drawnTexts).toContain('South');
 });
 
+test('a bookmarked list whose top row has gone shows the others', async () => {
+  const { controller, backButton, tapRow, titles } = await showList(LIST_WITH_CHILDLESS_NODE);
+  await tapRow('North', 50);
+  await expect.poll(drawnTexts).toContain('Oslo');
+  const bookmark = await controller.createBookmark('North');
+  backButton.pop();
+  await expect.poll(drawnTexts).toContain('South');
+  controller.applyBookmark(Object.assign(bookmark, { rowReference: { id: 404 } }));
+  await expect.poll(titles).toEqual(['Shop', 'North']);
+  await expect.poll(drawnTexts).toContain('Oslo');
+});
+
 test('a sibling that arrives late does not replace the one that the user has stepped back to', async () => {
   const { controller, top, $el } = await showList(shop({ viewType: 'DORVAN' }, writeCsv(STORES)));
   await expect.poll(drawnTexts).toContain('North');
