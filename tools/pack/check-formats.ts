@@ -23,13 +23,14 @@ export function checkFormats({ fields }: Model): void {
       const unknown = format.match(DATE_TOKEN)?.find((token) => !isDateToken(token));
       if (unknown) throw new Error(`field "${id}": its format has "${unknown}"; ${DATE_HINT}`);
     } else if (isForDates(format)) {
-      throw new Error(`field "${id}": only a date can be written as "${format}"; add "dataType": "DATE"`);
+      throw new Error(`field "${id}": only a date can be written as "${format}"; ${DATE_TYPE_HINT}`);
     } else if (isQuantity(dataType) && !NUMBER_FORMAT.test(format)) {
       throw new Error(`field "${id}": the app cannot write a number as "${format}"; ${NUMBER_HINT}`);
     }
   }
 }
 
+const DATE_TYPE_HINT = 'write "dataType": "DATE", or leave the format out';
 const DATE_HINT = `write it with ${DATE_FIELDS.join(' ')}, and texts in single quotes, such as "dd/MM/yyyy HH:mm" or "'Q'Q yyyy"`;
 const NUMBER_HINT =
   'write it like #,##0.00, 0.0% or ¤#,##0, with the symbol for ¤ as "currencySymbol" and texts in double quotes, ' +

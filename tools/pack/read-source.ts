@@ -16,7 +16,9 @@ export interface DocumentSource {
 /** Reads document.json and data.csv from a folder. */
 export function readSource(folder: string): DocumentSource {
   const descriptionPath = join(folder, DESCRIPTION_FILE);
-  if (!existsSync(folder)) throw new Error(`There is no folder ${folder}`);
+  if (!existsSync(folder)) {
+    throw new Error(`There is no folder ${folder}; name the one that holds ${DESCRIPTION_FILE} and ${DATA_FILE}`);
+  }
   if (!existsSync(descriptionPath)) {
     throw new Error(`${folder} has no ${DESCRIPTION_FILE}; write one as docs/document-format.md shows`);
   }

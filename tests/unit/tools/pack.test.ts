@@ -106,7 +106,7 @@ test.each([
   ['sales', '€#,##0', '"currencySymbol"'],
   ['sales', '00000', 'leading zeros is a STRING'],
   ['sales', '#,##0,', 'write it like'],
-  ['store', 'MMM yyyy', 'add "dataType": "DATE"'],
+  ['store', 'MMM yyyy', 'write "dataType": "DATE"'],
 ])('%s: the format %s, which would mislead, is refused with advice', (field, format, advice) => {
   expect(() => checkView(withFormat(field, format))).toThrow(advice);
 });
