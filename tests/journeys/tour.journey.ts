@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { DEVICES, expect, test } from 'support/journey';
 import { handOn } from 'support/page-gestures';
 
@@ -54,6 +55,22 @@ for (const [name, device] of Object.entries(DEVICES)) {
     });
   });
 }
+
+test('whoever is done with the tour before the samples have arrived still gets started', async ({ app, page }) => {
+  const tour = page.locator('.tour-view');
+  const holdSamples = async (route: Route) => {
+    await tour.waitFor({ state: 'attached' });
+    await tour.waitFor({ state: 'detached' });
+    await route.continue();
+  };
+  await page.route('**/samples/*', holdSamples, { times: 1 });
+  const started = app.start({ tour: true });
+  const stage = tour.locator('iframe').contentFrame();
+  await expect(stage.locator('#splash, #loader')).toHaveCount(0);
+  await stage.locator('canvas').evaluate(() => parent.postMessage('getStarted', '*'));
+  await started;
+  await expect(app.manager).toBeVisible();
+});
 
 test.describe('in German', () => {
   test.use({ locale: 'de-DE' });

@@ -71,9 +71,8 @@ function buildFirstScreen(): void {
   $('#holder').children().not('.splash-screen').remove();
   $('#holder').prepend(navigation.$el);
   navigation.trigger(ViewController.EVENT_VIEW_DID_APPEAR);
-  if (!TourManager.isVisible) return;
-
-  TourManager.onNextAction((action) => {
+  // The tour may be over already: its user need not wait for the samples.
+  TourManager.getInstance().ending?.then((action) => {
     const screen = navigation.topViewController;
     if (action === 'close' || !(screen instanceof ClientViewController)) return;
     screen.showManager();

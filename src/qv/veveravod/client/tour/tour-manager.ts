@@ -51,6 +51,8 @@ export class TourManager extends EventSource {
   /** The furthest page that any tour has reached. */
   maxScrollIndex = 0;
   tourView?: TourView;
+  /** Settles with how the tour that was opened last has ended. */
+  ending?: Promise<TourAction>;
 
   /** Aborted when the running tour ends. */
   private lifetime = new AbortController();
@@ -92,6 +94,7 @@ export class TourManager extends EventSource {
 
   private open(settle: () => void): void {
     this.end('close');
+    this.ending = new Promise((resolve) => TourManager.onNextAction(resolve));
     this.lifetime = new AbortController();
     const { signal } = this.lifetime;
     signal.addEventListener('abort', () => settle());
