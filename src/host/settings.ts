@@ -19,6 +19,6 @@ export const settings = {
     'roven-sales-overview.zpx',
     'stravel-retail-operations.zpx',
   ],
-  /** How long the first start waits for them. */
-  sampleTimeoutMs: 60_000,
+  /** How long the first start waits for more of them while nothing arrives. */
+  sampleSilenceMs: 20_000,
 };

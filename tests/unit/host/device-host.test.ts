@@ -51,16 +51,25 @@ test('the device keeps its id, and its connection follows the browser', () => {
   expect([requirePlugin('connection').type, requirePlugin('connection').type]).toEqual(['wifi', 'none']);
 });
 
-test('the samples are installed all together or not at all, and only once', async () => {
+test('a sample is tried twice; then all are installed together or none, and only once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const clock = setInterval(() => vi.advanceTimersByTime(1000), 5);
+  onTestFinished(() => {
+    clearInterval(clock);
+    vi.useRealTimers();
+  });
   const samples = async () => {
     installSamples();
     return (await FileUtil.readDirectory('app_samples')).map((entry) => entry.name);
   };
   vi.spyOn(console, 'warn').mockReturnValue();
   const fetch = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('bytes'));
+  const staySilent: typeof window.fetch = (_address, { signal } = {}) =>
+    new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
 
-  fetch.mockRejectedValueOnce(new TypeError('Offline'));
+  fetch.mockImplementationOnce(staySilent).mockRejectedValueOnce(new TypeError('Offline'));
   expect(await samples()).toEqual([]);
+  fetch.mockImplementationOnce(staySilent);
   expect(await samples()).toEqual(settings.samples);
   fetch.mockClear();
   expect(await samples()).toEqual(settings.samples);
