@@ -62,11 +62,13 @@ test('whoever opens a page at "localhost" is led to the origin at which they can
   }
 });
 
-test('a tour page that cannot be loaded does not hold up the start', async ({ app, page }) => {
-  await page.route('**/tour/*.html', (route) => route.fulfill({ status: 404, body: 'Not found' }));
-  await app.start({ tour: true });
-  await expect(page.locator('.tour-view')).toHaveCount(0);
-});
+for (const file of ['tour/*.html', 'assets/tour-*.js']) {
+  test(`a tour whose ${file} cannot be loaded does not hold up the start`, async ({ app, page }) => {
+    await page.route(`**/${file}`, (route) => route.fulfill({ status: 404, body: 'Not found' }));
+    await app.start({ tour: true });
+    await expect(page.locator('.tour-view')).toHaveCount(0);
+  });
+}
 
 for (const file of ['plist.json', 'themes/defaultTheme.json']) {
   test(`a start without ${file} says so, and can be tried again`, async ({ app, page }) => {

@@ -103,10 +103,11 @@ export class TourManager extends EventSource {
     const view = new TourView(TOUR_PAGE);
     this.tourView = view;
     view.on(TourView.CLOSE, () => this.end('close'));
-    // A frame raises "load" for an error page too, but that has no script.
-    view.iframe.addEventListener('load', () => view.iframe.contentDocument?.scripts.length === 0 && this.end('close'), {
-      signal,
-    });
+    // A frame raises "load" for an error page too, and for a page whose script is missing. The script removes the loader.
+    const checkPage = () => {
+      if (!view.iframe.contentDocument?.querySelector('body:not(:has(#loader)) canvas')) this.end('close');
+    };
+    view.iframe.addEventListener('load', checkPage, { signal });
     const onMessage = ({ source, data }: MessageEvent) =>
       source === view.iframe.contentWindow && this.hear(data, settle);
     addEventListener('message', onMessage, { signal });
