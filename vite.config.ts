@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 import manifest from './package.json' with { type: 'json' };
 import { hostedClientPlugin } from './tools/hosted-client-plugin.ts';
+import { inlineScriptPlugin } from './tools/inline-script-plugin.ts';
 import { HOST } from './tools/one-origin.ts';
 import { serverPlugin } from './tools/server-plugin.ts';
 import { sharedChunks } from './tools/shared-chunks.ts';
@@ -33,7 +34,7 @@ export default defineConfig({
   cacheDir: `node_modules/.vite/${port}`,
   resolve: { alias },
   optimizeDeps: { include: libraries, exclude: ['@noble/hashes'] },
-  plugins: [templatePlugin(), serverPlugin(), hostedClientPlugin()],
+  plugins: [templatePlugin(), inlineScriptPlugin(), serverPlugin(), hostedClientPlugin()],
   server: { host: HOST, port },
   worker: { format: 'es' },
   build: {

@@ -70,6 +70,14 @@ for (const file of ['tour/*.html', 'assets/tour-*.js']) {
   });
 }
 
+for (const [address, script] of Object.entries({ '/': 'framework', '/chrome/client': 'site' })) {
+  test(`the page at ${address} says so when its scripts cannot be loaded`, async ({ page }) => {
+    await page.route(`**/assets/${script}-*.js`, (route) => route.abort());
+    await page.goto(address);
+    await expect(page.getByText('Loading failed')).toBeInViewport();
+  });
+}
+
 for (const file of ['plist.json', 'themes/defaultTheme.json']) {
   test(`a start without ${file} says so, and can be tried again`, async ({ app, page }) => {
     await page.route(`**/${file}`, (route) => route.abort(), { times: 1 });

@@ -17,6 +17,7 @@ import {
 import { LaunchSplashScreen } from 'qv/veveravod/client/appService/launch-splash-screen';
 import type { LauncherHandles } from 'qv/veveravod/client/appService/launcher-handles';
 import { LABELS } from 'qv/veveravod/client/appService/launcher-words';
+import { LOADING_FAILED } from 'qv/veveravod/client/appService/loading-failed';
 import { UnsupportedBrowserView } from 'qv/veveravod/client/unsupported-browser-view';
 
 type Client = typeof LauncherHandles;
@@ -175,7 +176,7 @@ export class ChromeClient {
     console.error('The client could not be loaded.', error);
     this.hasFailed = true;
     clearInterval(this._staleLabelInterval);
-    LaunchSplashScreen.showFailure(LABELS.failed);
+    LaunchSplashScreen.showFailure(LOADING_FAILED);
   }
 
   private _listenForNativeClientCrashes(): void {
