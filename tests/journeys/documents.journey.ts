@@ -1,7 +1,8 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { packDocument } from 'engine/format/pack';
 import { countBy } from 'es-toolkit';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { sampleTitle } from 'support/app';
 import { packFixture, shop } from 'support/document-fixtures';
 import { addAccount, DEVICES, documentLink, expect, openByLink, openLink, signIn, test } from 'support/journey';
 import { watchActions } from 'support/page-engine';
@@ -281,6 +282,27 @@ test('a document whose file is gone says so, in the log as well, and gives way t
   await app.answerAlert('OK');
   await expect(page.locator('.document-view-controller')).toHaveCount(0);
   await app.showTab('Gallery');
+});
+
+test('a document opens behind a spinner while its view is on the way, and gets no blame when that is lost', async ({
+  app,
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/view could not be loaded/);
+  const spinner = page.locator('.document-view-controller .spin-view');
+  const loseWhenAwaited = async (route: Route) => {
+    await spinner.waitFor();
+    await route.abort();
+  };
+  await page.route('**/assets/dorvan-widget-view-controller-*.js', loseWhenAwaited, { times: 1 });
+  await app.start();
+  await app.showTab('Gallery');
+  await app.manager.getByText(sampleTitle('DORVAN')).click();
+  await expect(app.alert).toContainText('check your connection');
+  await expect(spinner).toHaveCount(0);
+  await app.answerAlert('OK');
+  await app.openSample('DORVAN');
 });
 
 test.describe('on a phone, in a hurry', () => {

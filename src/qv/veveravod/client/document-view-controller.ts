@@ -13,15 +13,22 @@ import { explainRefusal } from 'qv/data/refusal';
 import { ViewType } from 'qv/data/view-type';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
+import { showSpinner } from 'qv/storage/folder-contents-view-controller2';
 import { Alert } from 'qv/ui/alert';
 import { NavigationController } from 'qv/ui/navigation-controller';
+import type { SpinView } from 'qv/ui/spin-view';
 import { ViewController } from 'qv/ui/view-controller';
 import { parseJsonBody } from 'qv/utils/json-body';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
 import { refreshDocument, shownParameterSet } from 'qv/veveravod/client/document/document-refresh';
 import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
-import { type DocumentView, DocumentViewEvent, REFRESH_ITEM_ID } from 'qv/veveravod/client/document/document-view';
-import { clearScenes, DOCUMENT_VIEWS } from 'qv/veveravod/client/document/document-views';
+import {
+  type DocumentView,
+  type DocumentViewClass,
+  DocumentViewEvent,
+  REFRESH_ITEM_ID,
+} from 'qv/veveravod/client/document/document-view';
+import { clearScenes, DOCUMENT_VIEWS, type DocumentViewName } from 'qv/veveravod/client/document/document-views';
 import { chooseView, type OpenDocument } from 'qv/veveravod/client/document/view-choice';
 import { SplashScreen } from 'qv/veveravod/client/splash-screen';
 import { RefreshType } from 'qv/veveravod/publisher/publish/refresh-type';
@@ -38,11 +45,28 @@ export interface DocumentScreenOptions {
 }
 
 const CONFIG_LOAD_DELAY_MS = 2000;
+/** Most documents open sooner, and a spinner would only flicker. */
+const SPINNER_DELAY_MS = 500;
+const NO_CONNECTION = 'The connection to the server failed Please check your connection and try again later';
 
 const logger = getLogger('qv.veveravod.client.DocumentViewController');
 
 function reportUnsavedBookmarks(): void {
   Alert.show({ message: clientText('The bookmarks could not be saved'), otherButtons: [getString('Ok')] });
+}
+
+/** Covers the screen with a spinner if the work takes a while. Fails as the work does. */
+async function spinDuring(work: Promise<void>, screen: ViewController): Promise<void> {
+  let spinner: SpinView | undefined;
+  const timer = setTimeout(() => {
+    spinner = showSpinner(screen);
+  }, SPINNER_DELAY_MS);
+  try {
+    await work;
+  } finally {
+    clearTimeout(timer);
+    spinner?.hide();
+  }
 }
 
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
@@ -105,8 +129,7 @@ export class DocumentViewController extends ViewController {
   /** Opens the item's file and shows its view. When that cannot be done, it tells the user and closes the document. */
   async openReport(): Promise<void> {
     try {
-      const open = await this.readDocument();
-      if (open) await this.buildView(open);
+      await spinDuring(this.showDocument(), this);
     } catch (error) {
       if (this.isClosed) return;
       const failure = this.engineReportID
@@ -162,6 +185,11 @@ export class DocumentViewController extends ViewController {
     setRunning(false);
   }
 
+  private async showDocument(): Promise<void> {
+    const open = await this.readDocument();
+    if (open) await this.buildView(open);
+  }
+
   private async readDocument(): Promise<OpenDocument | undefined> {
     const { libraryItem } = this;
     this.shownPath = libraryItem.path;
@@ -203,11 +231,11 @@ export class DocumentViewController extends ViewController {
 
   private async buildView(open: OpenDocument): Promise<void> {
     const [name, options] = (await chooseView(open)) ?? [];
-    const View = name && (await DOCUMENT_VIEWS[name]());
-    if (this.isClosed) return;
+    const View = name && (await this.loadView(name));
+    if (this.isClosed || View === null) return;
     if (!View || !options) {
       console.warn('Invalid report type specified.');
-      await this.giveUp(clientText('This type of report cannot be opened with this version of Orlani'));
+      this.giveUp(clientText('This type of report cannot be opened with this version of Orlani'));
       return;
     }
     const view = new View(options);
@@ -215,6 +243,17 @@ export class DocumentViewController extends ViewController {
     if (view.onConfigLoad) this.configLoadTimer = window.setTimeout(() => view.onConfigLoad?.(), CONFIG_LOAD_DELAY_MS);
     this.showView(view);
     if (open.document.refreshType !== RefreshType.NONE) this.dimRefreshWhileOffline(view);
+  }
+
+  /** Its code may still be on the way when the first document opens, and is no fault of that when it does not arrive. */
+  private async loadView(name: DocumentViewName): Promise<DocumentViewClass | null> {
+    try {
+      return await DOCUMENT_VIEWS[name]();
+    } catch (error) {
+      logger.error(`The view could not be loaded: ${describeError(error)}`);
+      if (!this.isClosed) this.giveUp(getString(NO_CONNECTION));
+      return null;
+    }
   }
 
   private dimRefreshWhileOffline(view: DocumentView): void {
