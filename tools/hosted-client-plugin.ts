@@ -4,18 +4,22 @@ import { join, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, type Plugin, type ResolvedConfig } from 'vite';
 import manifest from '../package.json' with { type: 'json' };
+import type { Asset } from '../src/platform/offline-cache.ts';
 
 const SOURCES = fileURLToPath(new URL('../src/', import.meta.url));
 const ENGINE_SCRIPT = { fileName: 'orlani.js', id: join(SOURCES, 'launcher/engine-script.ts') };
 const SERVICE_WORKER = 'service-worker.js';
 
-/** The pages that are asked for by another address than their file's. */
-const PAGES: Record<string, string> = { 'index.html': '/', 'chrome/client.html': '/chrome/client' };
+/** The pages that are asked for by another address than their file's. A plain file server has the client's only there. */
+const PAGES: Record<string, Asset> = {
+  'index.html': '/',
+  'chrome/client.html': ['/chrome/client', '/chrome/client.html'],
+};
 /** Source maps, the samples (the library keeps those that are wanted), and string bundles that no browser asks for. */
 const NOT_CACHED = /\.map$|^(www\/)?samples\/|^i18n\/(kk|zz)/;
 
 /** What the offline cache keeps of a build, and a version that changes with any byte of that. */
-export function describeRelease(outDir: string): { version: string; cache: string[] } {
+export function describeRelease(outDir: string): { version: string; cache: Asset[] } {
   const files = readdirSync(outDir, { recursive: true, encoding: 'utf8' })
     .map((file) => file.replaceAll(sep, '/'))
     .filter((file) => file !== SERVICE_WORKER && !NOT_CACHED.test(file) && statSync(join(outDir, file)).isFile())

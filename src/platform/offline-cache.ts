@@ -2,7 +2,7 @@
  * The client's page and its engine, which must be of one release. Over https, on a host of three labels, with neither
  * port nor query.
  */
-const LATEST = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/(chrome\/client|orlani\.js)$/;
+const LATEST = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/(chrome\/client(\.html)?|orlani\.js)$/;
 
 /** The app's own start page shares the origin, and so the worker, but is not bound to the stored release. */
 function servesStartPage({ mode, url, referrer }: Request): boolean {
@@ -16,18 +16,30 @@ export interface InterceptedRequest {
   respondWith(response: Promise<Response>): void;
 }
 
+/** One address, or several of which a server may know only some: not every one finds "page.html" as "page" too. */
+export type Asset = string | string[];
+
+async function knownAddresses(asset: Asset): Promise<string[]> {
+  if (typeof asset === 'string') return [asset];
+  const answers = await Promise.all(asset.map((address) => fetch(address)));
+  const known = asset.filter((_, index) => answers[index].ok);
+  if (known.length === 0) throw new Error(`The server knows none of ${asset.join(', ')}`);
+  return known;
+}
+
 /** One release's files in the browser's response cache. */
 export class OfflineCache {
   constructor(
     private readonly version: string,
-    private readonly assets: readonly string[],
+    private readonly assets: readonly Asset[],
   ) {}
 
   /** Stores all files or, when one cannot be had, none. */
   async install(): Promise<void> {
     const cache = await caches.open(this.version);
+    const addresses = (await Promise.all(this.assets.map(knownAddresses))).flat();
     // The HTTP cache may hold an earlier release's file under the same name.
-    await cache.addAll(this.assets.map((address) => new Request(address, { cache: 'no-cache' })));
+    await cache.addAll(addresses.map((address) => new Request(address, { cache: 'no-cache' })));
   }
 
   /** Deletes the caches of all other releases. */
@@ -51,7 +63,9 @@ export class OfflineCache {
    */
   private async answer(request: Request): Promise<Response> {
     // A page asks for its scripts with an Origin header, and the installation without.
-    const cached = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
+    const found = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
+    // A server may have redirected the installation, and a browser shows no page that comes with a redirect.
+    const cached = found?.redirected ? new Response(found.body, found) : found;
     if (!LATEST.test(request.url) && !servesStartPage(request)) return cached ?? fetch(request);
     return fetch(request).catch(() => cached ?? Response.error());
   }

@@ -1,8 +1,8 @@
 // The hosted client's service worker. The build writes the two constants in: see tools/hosted-client-plugin.ts.
-import { type InterceptedRequest, OfflineCache } from 'platform/offline-cache';
+import { type Asset, type InterceptedRequest, OfflineCache } from 'platform/offline-cache';
 
 declare const APP_VERSION: string;
-declare const APP_ASSETS: string[];
+declare const APP_ASSETS: Asset[];
 
 // The project is checked against the page's types, which do not know a service worker's.
 interface WorkerEvents {

@@ -36,12 +36,24 @@ test('one missing file fails the installation', async () => {
   expect(await caches.match('/icon.svg')).toBeUndefined();
 });
 
-test.each([PAGE, ENGINE])("%s comes from the network, and offline from the worker's own release", async (url) => {
-  expect(await ask(url)).toBe('failed');
-  await (await caches.open('test-2')).put(url, new Response('stored'));
-  expect(await ask(url, new Response('newer'))).toBe('newer');
-  expect(await ask(url)).toBe('stored');
+test('of several addresses for one file, those that the server knows are stored', async () => {
+  await expect(new OfflineCache('test-4', [['/missing.png', '/lost.png']]).install()).rejects.toThrow('knows none');
+  await new OfflineCache('test-3', [['/missing.png', '/icon.svg']]).install();
+  expect(await Promise.all(['/icon.svg', '/missing.png'].map((address) => ask(address)))).toEqual([
+    expect.stringContaining('<svg'),
+    'failed',
+  ]);
 });
+
+test.each([PAGE, `${PAGE}.html`, ENGINE])(
+  "%s comes from the network, and offline from the worker's own release",
+  async (url) => {
+    expect(await ask(url)).toBe('failed');
+    await (await caches.open('test-2')).put(url, new Response('stored'));
+    expect(await ask(url, new Response('newer'))).toBe('newer');
+    expect(await ask(url)).toBe('stored');
+  },
+);
 
 test.each([
   `${PAGE}/`,
