@@ -55,20 +55,6 @@ function reportUnsavedBookmarks(): void {
   Alert.show({ message: clientText('The bookmarks could not be saved'), otherButtons: [getString('Ok')] });
 }
 
-/** Covers the screen with a spinner if the work takes a while. Fails as the work does. */
-async function spinDuring(work: Promise<void>, screen: ViewController): Promise<void> {
-  let spinner: SpinView | undefined;
-  const timer = setTimeout(() => {
-    spinner = showSpinner(screen);
-  }, SPINNER_DELAY_MS);
-  try {
-    await work;
-  } finally {
-    clearTimeout(timer);
-    spinner?.hide();
-  }
-}
-
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */
 export class DocumentViewController extends ViewController {
   libraryItem: LibraryItem;
@@ -129,7 +115,7 @@ export class DocumentViewController extends ViewController {
   /** Opens the item's file and shows its view. When that cannot be done, it tells the user and closes the document. */
   async openReport(): Promise<void> {
     try {
-      await spinDuring(this.showDocument(), this);
+      await this.spinDuring(this.showDocument());
     } catch (error) {
       if (this.isClosed) return;
       const failure = this.engineReportID
@@ -183,6 +169,21 @@ export class DocumentViewController extends ViewController {
     const { libraryItem: item, document, shownPath, _appServiceResource: appServiceResource } = this;
     await refreshDocument({ item, document, shownPath, appServiceResource, showMessages });
     setRunning(false);
+  }
+
+  /** Covers the screen with a spinner if the work takes a while. Fails as the work does. */
+  private async spinDuring(work: Promise<void>): Promise<void> {
+    let spinner: SpinView | undefined;
+    const timer = setTimeout(() => {
+      // Looking for the element of a screen that has left would make it anew.
+      if (!this.isClosed) spinner = showSpinner(this);
+    }, SPINNER_DELAY_MS);
+    try {
+      await work;
+    } finally {
+      clearTimeout(timer);
+      spinner?.hide();
+    }
   }
 
   private async showDocument(): Promise<void> {
