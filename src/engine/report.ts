@@ -58,7 +58,12 @@ export class Report {
     this.model = model;
     this.cube = new Cube(table, model.levels);
     this.whole = this.cube.whole();
-    this.ids = new NodeIds(this.cube.tree);
+    const { tree } = this.cube;
+    this.ids = new NodeIds(
+      tree,
+      (node) => tree.readingOf(node),
+      once(() => this.olderIds()),
+    );
     this.arrangement = new Arrangement(model);
     this.selection = new BoardSelection(model);
   }
@@ -193,6 +198,18 @@ export class Report {
       this.forgetFiltered();
     }
     this.selection.merge(state);
+  }
+
+  /** Bookmarks may have ids from when a date was known by the earliest one at its node. */
+  private olderIds(): NodeIds {
+    const { tree, levels } = this.cube;
+    const earliest = levels.map(
+      (level) => level.definition.dataType === 'DATE' && this.whole.totalsOf({ ...level, aggregation: 'minimum' }),
+    );
+    return new NodeIds(tree, (node) => {
+      const dateOf = earliest[tree.levelOf(node)];
+      return dateOf ? dateOf(node) : tree.readingOf(node);
+    });
   }
 
   private forgetFiltered(): void {

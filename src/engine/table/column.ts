@@ -38,8 +38,8 @@ export class NumberColumn implements Column {
   }
 
   groupDates(definition: FieldDefinition): Dimension {
-    const { members, codes, recur } = groupDates(this.numbers, definition);
-    return new Dimension(members, codes, recur ? this : undefined);
+    const { members, codes, readings } = groupDates(this.numbers, definition);
+    return new Dimension(members, codes, readings);
   }
 }
 
@@ -62,14 +62,14 @@ export class CodedColumn implements Column {
     return this.dimension.member(this.dimension.codes[row]);
   }
 
-  /** Looks at the rows only if some dates read the same. */
+  /** Looks at the rows only if some dates read the same, or have another order. */
   groupDates(definition: FieldDefinition): Dimension {
     const { dimension } = this;
-    const { members, codes, recur } = groupDates(Float64Array.from(dimension.members, Number), definition);
-    if (members.length === dimension.members.length && !recur) return dimension;
+    const { members, codes, readings } = groupDates(Float64Array.from(dimension.members, Number), definition);
+    if (codes.every((code, index) => code === index + 1)) return new Dimension(members, dimension.codes, readings);
     const replacements = new Uint32Array(codes.length + 1);
     replacements.set(codes, 1);
-    return new Dimension(members, recode(dimension.codes, replacements, members.length), recur ? this : undefined);
+    return new Dimension(members, recode(dimension.codes, replacements, members.length), readings);
   }
 }
 

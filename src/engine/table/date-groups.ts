@@ -19,7 +19,7 @@ interface DatePart {
   of(date: Date): number;
 }
 
-/** From the coarsest to the finest. */
+/** From the coarsest to the finest. Stored bookmarks depend on the values and the limits, so these must never change. */
 const PARTS: readonly DatePart[] = [
   { letters: 'y', limit: 10_000, seconds: SECONDS_PER_DAY, of: (date) => date.getUTCFullYear() },
   { letters: 'Q', limit: 4, seconds: SECONDS_PER_DAY, of: (date) => Math.floor(date.getUTCMonth() / 3) },
@@ -33,13 +33,13 @@ const PARTS: readonly DatePart[] = [
   { letters: 's', limit: 60, seconds: 1, of: (date) => date.getUTCSeconds() },
 ];
 
-/** Dates as groups, each of which is known by its earliest date. */
 export interface DateGroups {
+  /** The earliest date of each group. */
   members: number[];
+  /** What the dates of each group show, as a number. */
+  readings: number[];
   /** One per date, from 1; 0 for a missing one. */
   codes: Codes;
-  /** Groups come round again, as weekdays do, rather than follow each other. */
-  recur: boolean;
 }
 
 /**
@@ -96,12 +96,15 @@ function groupBy(dates: Numbers, slotOf: Classify, keyOf: Classify): DateGroups 
   }
 
   const byTime = Uint32Array.from(firsts.keys()).sort((a, b) => firsts[a] - firsts[b]);
-  const recur = areRecurring(byTime, keys, firsts, lasts);
-  const ordered = recur ? byTime.toSorted((a, b) => keys[a] - keys[b]) : byTime;
+  // Groups may come round again, as weekdays do, rather than follow each other.
+  const ordered = areRecurring(byTime, keys, firsts, lasts) ? byTime.toSorted((a, b) => keys[a] - keys[b]) : byTime;
   const codeByNumber = new Uint32Array(keys.length + 1);
   for (let index = 0; index < ordered.length; index++) codeByNumber[ordered[index] + 1] = index + 1;
-  const members = Array.from(ordered, (group) => firsts[group]);
-  return { members, codes: recode(numbers, codeByNumber, members.length), recur };
+  return {
+    members: Array.from(ordered, (group) => firsts[group]),
+    readings: Array.from(ordered, (group) => keys[group]),
+    codes: recode(numbers, codeByNumber, keys.length),
+  };
 }
 
 /** Whether groups that are in order of time overlap, or start again more than once. A year may begin in October. */

@@ -34,8 +34,8 @@ export class Dimension {
     readonly members: readonly (string | number)[],
     /** One per row. */
     readonly codes: Codes,
-    /** The rows' own values, where a member has another at each node: "Jan" is a different date in each year. */
-    readonly ownValues?: { at(row: number): FieldValue },
+    /** What tells the members apart for good. Groups of dates have other members when the data begin on another day. */
+    readonly readings: readonly (string | number)[] = members,
   ) {}
 
   /** Some row has no member. */

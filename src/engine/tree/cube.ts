@@ -99,6 +99,16 @@ export class Slice {
     return isOrdered ? (node) => tree.codes[node] : this.valuesOn(level, field);
   }
 
+  /** By node, 1 for those at or below which a passing row has one of the wanted codes. */
+  nodesWith(codes: Codes, isWanted: Uint8Array): Uint8Array {
+    const { parents, nodeOfRow } = this.cube.tree;
+    const found = new Uint8Array(parents.length);
+    for (let row = 0; row < codes.length; row++) found[nodeOfRow[row]] |= isWanted[codes[row]];
+    found.fill(0, 0, this.firstCounted);
+    for (let node = found.length - 1; node > ROOT; node--) found[parents[node]] |= found[node] & this.kept[node];
+    return found;
+  }
+
   /**
    * A row with a missing member belongs to no group. Takes time in proportion to the node's rows, or, where many rows
    * share few combinations, one pass over the table for all nodes of the level.

@@ -4,6 +4,7 @@ import { compareValues } from 'engine/table/dimension';
 import { isText } from 'engine/table/table';
 import { type Cube, Slice } from 'engine/tree/cube';
 import { ROOT } from 'engine/tree/tree';
+import { partition } from 'es-toolkit';
 import type { FieldDefinition, FieldValue } from 'platform/engine-protocol/data';
 import type { ConditionRecord, FilterLevelRecord } from 'platform/engine-protocol/state';
 import { decimalsOf, evenRound } from 'platform/number-format';
@@ -46,19 +47,39 @@ export function applyFilters(cube: Cube, fields: Fields, levels: readonly (Filte
 
 /** Nothing for a level without conditions in force. */
 function levelTest(slice: Slice, fields: Fields, level: number, filter?: FilterLevelRecord): Test<number> | undefined {
-  const tests = (filter?.enabled ? filter.filters : []).flatMap((condition) => {
+  const conditions = (filter?.enabled ? filter.filters : []).flatMap((condition) => {
     const field = fields.get(condition.fieldId);
     const test = conditionTest(condition, field);
-    if (!test) return [];
+    return test ? { field, test } : [];
+  });
+  if (conditions.length === 0) return undefined;
+  const join = <T>(tests: readonly Test<T>[]): Test<T> =>
+    filter?.operator === 'OR'
+      ? (subject) => tests.some((test) => test(subject))
+      : (subject) => tests.every((test) => test(subject));
+
+  const member = slice.cube.levels[level];
+  const [onDates, onValues] = partition(
+    conditions,
+    ({ field }) => field === member && field.definition.dataType === 'DATE',
+  );
+  const tests = onValues.map(({ field, test }) => {
     const valueAt = slice.valuesOn(level, field);
     return (node: number) => {
       const value = valueAt(node);
       return value !== null && test(value);
     };
   });
-  if (tests.length === 0) return undefined;
-  if (filter?.operator === 'OR') return (node) => tests.some((test) => test(node));
-  return (node) => tests.every((test) => test(node));
+  if (onDates.length > 0) tests.push(dateTest(slice, member, join(onDates.map(({ test }) => test))));
+  return join(tests);
+}
+
+/** Whether any date of a member, which may have many, meets the conditions on them. */
+function dateTest(slice: Slice, level: Field, test: Test<Subject>): Test<number> {
+  // No condition tells the times of a day apart.
+  const days = slice.cube.table.columnOf(level).groupDates({ ...level.definition, format: 'yMd' });
+  const found = slice.nodesWith(days.codes, Uint8Array.from([0, ...days.members.map((day) => Number(test(day)))]));
+  return (node) => found[node] === 1;
 }
 
 /** Nothing for a condition that has no values yet: it neither keeps nor drops a node. */

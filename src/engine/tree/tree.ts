@@ -46,8 +46,6 @@ export class Tree {
   /** The first node of each level, and last the number of nodes. */
   private readonly levelStarts = [ROOT + 1];
   private readonly children: SortedNodes;
-  /** By level, the earliest date at each node, where one member has several. */
-  private readonly ownDates: (Float64Array | undefined)[];
   private rowIndex?: RowIndex;
 
   /** Takes a pass or two over the rows per level. */
@@ -88,7 +86,6 @@ export class Tree {
     );
     this.nodeOfRow = nodeOfRow;
     this.ownRows = Grouping.of(nodeOfRow, this.size);
-    this.ownDates = levels.map(({ ownValues }) => ownValues && earliestDates(this.parents, nodeOfRow, ownValues));
 
     const memberCount = Math.max(0, ...levels.map(({ members }) => members.length));
     const nodes = new Uint32Array(this.size - 1).map((_, index) => index + 1);
@@ -118,9 +115,12 @@ export class Tree {
 
   /** Null for the root. */
   memberOf(node: number): FieldValue {
-    if (node === ROOT) return null;
-    const level = this.levelOf(node);
-    return this.ownDates[level]?.[node] ?? this.levels[level].member(this.codes[node]);
+    return node === ROOT ? null : this.levels[this.levelOf(node)].member(this.codes[node]);
+  }
+
+  /** What tells a node from its siblings, whichever rows it has. */
+  readingOf(node: number): string | number {
+    return this.levels[this.levelOf(node)].readings[this.codes[node] - 1];
   }
 
   /** The rows at and below a node. The first call indexes all rows; later ones take constant time. */
@@ -203,23 +203,6 @@ function descendByIndex(nodeOfRow: Codes, { codes, members }: Dimension, above: 
     nodeOfRow[row] = lastNodes[code];
   }
   return { parents: pairs.firsts, codes: pairs.seconds };
-}
-
-/** The earliest date at and below each node. */
-function earliestDates(
-  parents: Uint32Array,
-  nodeOfRow: Codes,
-  dates: NonNullable<Dimension['ownValues']>,
-): Float64Array {
-  const earliest = new Float64Array(parents.length).fill(Number.POSITIVE_INFINITY);
-  for (let row = 0; row < nodeOfRow.length; row++) {
-    const date = dates.at(row);
-    if (date !== null && Number(date) < earliest[nodeOfRow[row]]) earliest[nodeOfRow[row]] = Number(date);
-  }
-  for (let node = parents.length - 1; node > ROOT; node--) {
-    earliest[parents[node]] = Math.min(earliest[parents[node]], earliest[node]);
-  }
-  return earliest;
 }
 
 /** The root's entry is 0. */

@@ -1,6 +1,6 @@
 import { writeCsv } from 'engine/format/csv';
 import type { DescriptionSource } from 'engine/format/description';
-import type { ConditionRecord, FiltersRecord } from 'platform/engine-protocol/state';
+import type { ConditionRecord } from 'platform/engine-protocol/state';
 import { type Fixture, SHOP_CSV, shop } from 'support/document-fixtures';
 import { expect, test } from 'vitest';
 import { open, type TestReport } from './harness';
@@ -54,16 +54,38 @@ test('more dates than are coded in a file are grouped alike', async () => {
   expect((await report.values('chart'))[1]).toEqual([...Array(48).fill(1440), 880]);
 });
 
-test('a member below a year is that year’s own, so its reference and its filter hold', async () => {
-  const dates = ['2024-01-05', '2024-02-05', '2025-01-05', '2025-02-05', '2025-02-01'];
-  const report = await open(rain('MMM', dates, { hierarchy: ['year', 'date'] }));
-  const months = async () => (await report.ask('leaves', {})).nodes.map(({ title }) => title);
-  expect(await months()).toEqual(['2024-01-05', '2024-02-05', '2025-01-05', '2025-02-01'].map(day));
+const on = (type: ConditionRecord['type'], date: string) => ({ fieldId: 'date', type, values: [day(date)] });
 
-  const filters: ConditionRecord[] = [{ fieldId: 'date', type: 'GREATER_THAN', values: [day('2024-02-20')] }];
-  const levels: FiltersRecord['levels'] = { date: { enabled: true, operator: 'AND', filters } };
-  await report.ask('filter', { filters: { enabled: true, levels } });
-  expect(await months()).toEqual(['2025-01-05', '2025-02-01'].map(day));
+test.each<[string, string[], string[], ConditionRecord[], string[]]>([
+  ['MMM', ['date'], ['2024-01-05', '2024-02-05', '2025-01-10'], [on('EQUAL_TO', '2025-01-10')], ['Jan']],
+  ['MMM', ['year', 'date'], ['2024-01-05', '2025-01-05'], [on('GREATER_THAN', '2024-07-01')], ['2025', 'Jan']],
+  // No single Tuesday is between the two days.
+  [
+    'EEE',
+    ['date'],
+    ['2025-01-06', '2025-01-07', '2025-01-13', '2025-01-28'],
+    [on('GREATER_THAN', '2025-01-08'), on('LESS_THAN', '2025-01-20')],
+    ['Mon'],
+  ],
+])('a member %s of %j stays if one of its dates meets all conditions', async (format, hierarchy, dates, ...rest) => {
+  const [filters, expected] = rest;
+  const report = await open(rain(format, dates, { hierarchy }));
+  await report.ask('filter', {
+    filters: { enabled: true, levels: { date: { enabled: true, operator: 'AND', filters } } },
+  });
+  expect(await labels(report)).toEqual(expected);
+});
+
+test('a reference to a month holds when its data begin on another day, and so does one of an older version', async () => {
+  const openRain = (dates: string[]) => open(rain('MMM', dates, { hierarchy: ['year', 'date'] }));
+  const report = await openRain(['2024-01-05', '2024-02-05', '2025-01-05', '2025-02-01']);
+  const { reference } = (await report.ask('leaves', {})).nodes[3];
+  const updated = await openRain(['2024-02-02', '2025-02-07', '2025-03-01']);
+  expect(await updated.ask('node', { node: reference, properties: ['index'] })).toMatchObject({
+    index: 0,
+    parent: { index: 1 },
+  });
+  expect(await report.ask('node', { node: { id: 368418425265021 } })).toMatchObject({ reference });
 });
 
 test('each period of a board is compared with the one before', async () => {
