@@ -92,11 +92,16 @@ export class Slice {
     return field === levels[level] ? (node) => tree.memberOf(node) : this.totalsOf(field);
   }
 
-  /** What sorts compare: the same, but members that are no texts have their natural order, as weekdays do. */
+  /**
+   * What sorts compare: the same, but members that are no texts have their natural order, as weekdays do. A childless node
+   * of a level above has no place in it.
+   */
   sortKeysOn(level: number, field: Field): (node: number) => FieldValue {
     const { levels, tree } = this.cube;
     const isOrdered = field === levels[level] && !isText(field.definition.dataType);
-    return isOrdered ? (node) => tree.codes[node] : this.valuesOn(level, field);
+    if (!isOrdered) return this.valuesOn(level, field);
+    const { start } = tree.nodesOf(level);
+    return (node) => (node < start ? null : tree.codes[node]);
   }
 
   /** By node, 1 for those at or below which a passing row has one of the wanted codes. */

@@ -57,6 +57,14 @@ describe('nodes', () => {
     expect(await leaves()).toEqual(['Rome', 'Oslo', 'Online', 'Bergen', 'Bari']);
   });
 
+  test('a childless top node comes after the dates by which all leaves are sorted', async () => {
+    const report = await open(shop({ hierarchy: ['region', 'month'] }, `${SHOP_CSV}Online,,,Tea,7,5,Di\n`));
+    await report.ask('sort', { levelId: 'month', field: { id: 'month' }, order: 'DESCENDING' });
+    const { nodes } = await report.ask('leaves', {});
+    const [january, february] = ['2025-01-01', '2025-02-01'].map(seconds);
+    expect(nodes.map(({ title }) => title)).toEqual([february, february, january, january, 'Online']);
+  });
+
   test('date levels have numeric titles, but are searched as they are written', async () => {
     const report = await open(shop({ hierarchy: ['region', 'month'] }));
     expect((await report.titles()).slice(0, 2)).toEqual(['North', seconds('2025-01-01')]);
