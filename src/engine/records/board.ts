@@ -3,7 +3,6 @@ import type { DataObject } from 'engine/model/data-objects';
 import type { BoardModel } from 'engine/model/model';
 import { pickRows, rowOrder, type Sheet, type SheetColumn } from 'engine/records/sheet';
 import { labelColumn } from 'engine/records/sheets';
-import { isText } from 'engine/table/table';
 import { divide } from 'engine/table/tally';
 import type { Breakdown, Slice } from 'engine/tree/cube';
 import { memoize } from 'es-toolkit';
@@ -76,15 +75,8 @@ export class Board {
   }
 
   private memberOrder({ sort }: BoardView): number[] {
-    const [, values] = this.breakdown.members;
-    if (!sort) return [...values.keys()];
-    // Numbers and dates are in order already, which their labels would not keep.
-    const isOrdered = !isText(this.model.members.definition.dataType);
-    const members = { ...this.memberLabels, values: isOrdered ? [...values.keys()] : values };
-    return rowOrder(
-      sort.column === 0 ? members : this.tableColumns(sort.indicator, sort.period)[sort.column],
-      sort.order,
-    );
+    if (!sort) return [...this.memberLabels.values.keys()];
+    return rowOrder(this.tableColumns(sort.indicator, sort.period)[sort.column], sort.order);
   }
 
   private tableColumns(indicator: DataObject, period: number): SheetColumn[] {

@@ -15,6 +15,8 @@ export interface SheetColumn {
   values: readonly FieldValue[];
   /** The field of each value, where the rows are measures. */
   measureIds?: readonly string[];
+  /** What the labels of dates and numbers are sorted by. */
+  ranks?: readonly number[];
 }
 
 /** All rows of a data object at a node: what is cached, and from which the asked pages are cut. */
@@ -27,13 +29,14 @@ export interface Sheet {
 /** The asked page of a sheet, as a record that shares no list with it. */
 export function toRecord({ title, columns, children }: Sheet, request: DataObjectRequest): DataRecord {
   const { offset = 0, limit = Number.POSITIVE_INFINITY } = request;
-  const fields = columns.map(({ definition, values, measureIds }): FieldRecord => {
+  const fields = columns.map(({ definition, values, measureIds, ranks }): FieldRecord => {
     const field: FieldRecord = {
       ...definition,
       type: definition.dataType,
       values: values.slice(offset, offset + limit),
     };
     if (measureIds) field.measureIds = measureIds.slice(offset, offset + limit);
+    if (ranks) field.ranks = ranks.slice(offset, offset + limit);
     return request.extrema && !isText(definition.dataType) ? { ...field, ...rangeOf(values) } : field;
   });
   const record: DataRecord = { title, fields };
@@ -47,16 +50,18 @@ function rowCountOf(columns: readonly SheetColumn[]): number {
 }
 
 /** The row numbers of a column in the order of its values. */
-export function rowOrder({ values }: SheetColumn, order: SortOrderName): number[] {
-  return sortedBy([...values.keys()], (row) => values[row], order);
+export function rowOrder({ values, ranks }: SheetColumn, order: SortOrderName): number[] {
+  const keys = ranks ?? values;
+  return sortedBy([...keys.keys()], (row) => keys[row], order);
 }
 
 /** The given rows of the columns, in the given order. */
 export function pickRows(columns: readonly SheetColumn[], rows: readonly number[]): SheetColumn[] {
-  return columns.map(({ definition, values, measureIds }) => ({
+  return columns.map(({ definition, values, measureIds, ranks }) => ({
     definition,
     values: rows.map((row) => values[row]),
     measureIds: measureIds && rows.map((row) => measureIds[row]),
+    ranks: ranks && rows.map((row) => ranks[row]),
   }));
 }
 

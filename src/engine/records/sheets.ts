@@ -2,6 +2,7 @@ import { type DataObject, plottedMeasures, type Shape, targetDefinition } from '
 import { commonDefinition, type Field, labelDefinition, MEASURE_NAMES } from 'engine/model/fields';
 import { pickRows, rowOrder, type Sheet, type SheetColumn } from 'engine/records/sheet';
 import { labelOf } from 'engine/table/labels';
+import { isText } from 'engine/table/table';
 import type { Slice } from 'engine/tree/cube';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
@@ -24,10 +25,11 @@ export function buildSheet(shape: PlainShape, object: DataObject, slice: Slice, 
   return { title: object.title, ...BUILDERS[shape](object, slice, node) };
 }
 
-/** The members of a dimension as finished texts. */
+/** The members of a dimension, which are in natural order, as finished texts. */
 export function labelColumn(dimension: Field, members: readonly FieldValue[]): SheetColumn {
   const values = members.map((member) => labelOf(member, dimension.memberDefinition));
-  return { definition: labelDefinition(dimension), values };
+  const ranks = isText(dimension.definition.dataType) ? undefined : [...members.keys()];
+  return { definition: labelDefinition(dimension), values, ranks };
 }
 
 function totalColumn(measure: Field, slice: Slice, node: number): SheetColumn {

@@ -39,6 +39,8 @@ export interface FieldRecord extends FieldDefinition {
   values: FieldValue[];
   /** In a chart of measures, the field of each value, in whose format it is written. */
   measureIds?: string[];
+  /** The places of labels in their natural order, where that is not the order of the texts. */
+  ranks?: number[];
   /** The range over all rows, on numeric fields, when the request asked for `extrema`. */
   min?: number;
   max?: number;

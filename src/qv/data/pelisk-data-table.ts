@@ -163,7 +163,7 @@ export class PeliskDataTable {
   private applySort(): void {
     const { index, order } = this.sort;
     const field = typeof index === 'number' || this.fields.length === 1 ? this.fields[index ?? 0] : undefined;
-    if (field && order) this.sortMap = sortedIndices(field.values, order);
+    if (field && order) this.sortMap = sortedIndices(field.ranks ?? field.values, order);
   }
 
   private unsorted(position: number): number {

@@ -76,7 +76,7 @@ describe('records', () => {
     const record = await (await open(shop())).record('trend');
     expect(record).not.toHaveProperty('children');
     expect(record.fields).toEqual([
-      { id: 'month.label', name: 'Month', dataType: 'STRING', type: 'STRING', values: MONTHS },
+      { id: 'month.label', name: 'Month', dataType: 'STRING', type: 'STRING', values: MONTHS, ranks: [0, 1] },
       expect.objectContaining({ id: 'sales', type: 'CURRENCY', format: '¤#,##0', currencySymbol: '$' }),
       expect.not.objectContaining({ min: expect.anything() }),
     ]);

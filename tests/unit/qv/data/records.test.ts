@@ -10,8 +10,10 @@ import { DoChartData } from 'qv/veveravod/client/dto/do-chart-data';
 import { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-data';
 import { DoTableData } from 'qv/veveravod/client/dto/do-table-data';
 import { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+import { shop } from 'support/document-fixtures';
 import { field } from 'support/records';
 import { describe, expect, test } from 'vitest';
+import { open } from '../../engine/harness';
 
 const months = field('Month', ['Jan', 'Feb']);
 const sales = field('Sales', [1, 2]);
@@ -60,6 +62,17 @@ describe('a record as a table', () => {
     const table = setProperties(new PeliskDataTable(stores), { sortOrder: 'ASCENDING' });
     const names = [1, 2, 3, 4, 5].flatMap((row) => table.getRowHeaders(row));
     expect(names).toEqual(['aachen', 'Ärmel', 'Store 2', 'Store 10', 'Zug']);
+  });
+
+  test('sorts the labels of dates by time', async () => {
+    const bars = { id: 'bars', type: 'DATA_BARS', order: 'DESCENDING' } as const;
+    const report = await open(
+      shop({ dataObjects: [{ ...bars, dimensions: ['month'], measures: ['plan'] }], columns: ['sales'] }),
+    );
+    const record = await report.record('bars');
+    expect(record.fields[0].values).toEqual(['Feb 2025', 'Jan 2025']);
+    const table = setProperties(new PeliskDataTable(record), { sortOrder: 'ASCENDING', sortIndex: 0 });
+    expect([1, 2].flatMap((row) => table.getRowHeaders(row))).toEqual(['Jan 2025', 'Feb 2025']);
   });
 });
 
