@@ -3,6 +3,9 @@ import type { Column } from 'engine/table/column';
 import { type Block, countRows, type Grouping } from 'engine/table/grouping';
 import type { FieldValue } from 'platform/engine-protocol/data';
 
+/** So few that passing over them once more for each block of rows costs next to nothing. */
+const FEW_GROUPS = 1024;
+
 type Combine = (a: number, b: number) => number;
 
 const add: Combine = (a, b) => a + b;
@@ -89,10 +92,21 @@ export class Tally {
   }
 }
 
+/** Few groups have many rows each. Adding up each block by itself keeps their rounding errors from growing with these. */
+function addUp(totals: Float64Array, block: Block, column: Column): void {
+  if (totals.length > FEW_GROUPS) {
+    addRows(totals, block, column);
+    return;
+  }
+  const sums = new Float64Array(totals.length);
+  addRows(sums, block, column);
+  for (let group = 0; group < sums.length; group++) totals[group] += sums[group];
+}
+
 // The engine's hottest loops. They meet no missing values, and are kept free of calls.
 
 /** Takes four rows at a time, which is faster by a third. */
-function addUp(totals: Float64Array, block: Block, column: Column): void {
+function addRows(totals: Float64Array, block: Block, column: Column): void {
   const { groups } = block;
   const numbers = block.numbersOf(column);
   let index = 0;

@@ -1,5 +1,8 @@
 import { unpackDocument } from 'engine/format/pack';
 import { comparisonRecord } from 'engine/model/comparisons';
+import { NumberColumn } from 'engine/table/column';
+import { Grouping } from 'engine/table/grouping';
+import { Tally } from 'engine/table/tally';
 import { range, uniq } from 'es-toolkit';
 import type {
   ComparisonMethodName,
@@ -79,6 +82,16 @@ test.each([
     expect([levelsAt(100), levelsAt(percent)]).toEqual([['good'], ['fair']]);
   },
 );
+
+test('a sum of a million prices meets its target, and misses one that is a cent higher', () => {
+  const comparison = rules('DIFFERENCE', 'UP_IS_GOOD', [0], ['=']);
+  const prices = new NumberColumn(new Float64Array(1_000_000).fill(1234.56));
+  const sum = Tally.of(prices, 'sum', Grouping.of(new Uint8Array(1_000_000), 1)).valueAt(0);
+  const levels = [1_234_560_000, 1_234_560_000.01].map((target) =>
+    ComparisonUtil.getComparisonAlert(comparison, Number(sum), target),
+  );
+  expect(levels).toEqual(['good', 'bad']);
+});
 
 test.each([
   { comparison: rules('PERCENT_DIFFERENCE', 'UP_IS_GOOD', [1, 0.5]), target: -200, thresholds: [0, -100] },
