@@ -250,7 +250,7 @@ export class Report {
     const { outline } = this;
     const record: NodeRecord = {
       reference: this.ids.referenceTo(node),
-      title: this.cube.tree.memberOf(node) ?? this.model.description.title,
+      title: this.titleOf(node),
       depth: outline.depthOf(node),
       count: outline.childrenOf(node).length,
       leafCount: outline.leafCountOf(node),
@@ -272,6 +272,15 @@ export class Report {
       if (record) data[request.id] = record;
     }
     return data;
+  }
+
+  /** The app writes a number as its field's totals are. Where these count the members, the title is a finished text. */
+  private titleOf(node: number): string | number {
+    const { tree, levels } = this.cube;
+    const member = tree.memberOf(node);
+    if (member === null) return this.model.description.title;
+    const { definition, memberDefinition } = levels[tree.levelOf(node)];
+    return definition === memberDefinition ? member : labelOf(member, memberDefinition);
   }
 
   private labelOf(node: number): string {

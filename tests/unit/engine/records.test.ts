@@ -277,7 +277,9 @@ test('a count has no unit, unlike the values that it counts', async () => {
     { id: 'rows', name: 'Rows', column: 'plan', dataType: 'NUMBER', format: '0 "rows"', aggregation: 'count' },
   ];
   const dataObjects = [{ id: 'it', ...chart('COLUMN_CHART', ['sales'], 'sales') }];
-  const report = await open({ description: { title: '', viewType: 'ROVEN', fields, dataObjects }, csv: SHOP_CSV });
+  const description = { title: '', viewType: 'ROVEN' as const, fields, dataObjects, hierarchy: ['sales'] };
+  const report = await open({ description, csv: SHOP_CSV });
+  expect(await report.titles()).toContain('$30');
   const { metadata } = await report.ask('document');
   const formats = metadata.dataSources[0].fields.slice(0, fields.length).map(({ format }) => format);
   expect(formats).toEqual(['#,##0.##', '¤#,##0', '#,##0.##', '0 "rows"']);

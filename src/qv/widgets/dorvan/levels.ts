@@ -19,7 +19,7 @@ export function levelFormatOf({ depth = 0 }: LevelNode, metadata: WidgetMetadata
 
 /** The members of number and date levels are titled with a number, which is written in their level's format. */
 export function formatTitle(title: LevelNode['title'], format: FieldFormat | undefined): string {
-  if (title === undefined || !format || PkFieldType.isString(format.dataType)) return String(title ?? '');
+  if (typeof title !== 'number' || !format || PkFieldType.isString(format.dataType)) return String(title ?? '');
   return NumberFormatter2.format(title, format);
 }
 
