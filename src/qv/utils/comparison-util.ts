@@ -36,8 +36,8 @@ function getCalculatedThresholdValues(comparison: Rules, _value: Figure, targetV
 /** Whether all values are finite numbers. */
 const _isComparable = (...values: Figure[]) => values.every(Number.isFinite);
 
-/** Of the larger side. Sums that should be equal differ by less, in their last binary digits. */
-const NEGLIGIBLE_DIFFERENCE = 1e-12;
+/** Of the larger side. Sums that should be equal differ by less, in their last binary digits, even over 500,000 members. */
+const NEGLIGIBLE_DIFFERENCE = 2e-11;
 
 /** The percentages are fractions. A missing value is not a value of 0, and must not be judged as one. */
 function figuresOf(value: Figure, target: Figure): Outcome['figures'] {

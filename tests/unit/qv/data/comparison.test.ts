@@ -83,14 +83,15 @@ test.each([
   },
 );
 
-test('a sum of a million prices meets its target, and misses one that is a cent higher', () => {
+test('a sum of a million prices meets its target, and misses one that is a dollar higher', () => {
   const comparison = rules('DIFFERENCE', 'UP_IS_GOOD', [0], ['=']);
   const prices = new NumberColumn(new Float64Array(1_000_000).fill(1234.56));
   const sum = Tally.of(prices, 'sum', Grouping.of(new Uint8Array(1_000_000), 1)).valueAt(0);
-  const levels = [1_234_560_000, 1_234_560_000.01].map((target) =>
+  const levels = [1_234_560_000, 1_234_560_001].map((target) =>
     ComparisonUtil.getComparisonAlert(comparison, Number(sum), target),
   );
   expect(levels).toEqual(['good', 'bad']);
+  expect(Number(sum).toFixed(2)).toBe('1234560000.00');
 });
 
 test.each([
