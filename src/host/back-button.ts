@@ -1,41 +1,52 @@
 import { raiseDeviceEvent } from 'platform/native/events';
 
-// The page holds two history entries and rests on the second. Arriving on the first is a press of Back.
-const BEHIND = 'orlani:behind';
-const RESTING = 'orlani:resting';
-
-let leaving = false;
-
-function rest(): void {
-  if (history.state !== RESTING) pushEntries();
+/** What the page stores in each of its history entries. */
+interface PageEntry {
+  /** The place in the tab's history of the page's first entry. */
+  first: number;
+  /** The entry's number among the page's own, from 0. */
+  index: number;
 }
 
-function pushEntries(): void {
-  history.replaceState(BEHIND, '');
-  history.pushState(RESTING, '');
+/** The newest of the page's entries, on which it rests. Arriving on an older one is a press of Back. */
+let resting = 0;
+let leaving = false;
+
+/** Browsers skip an entry that was pushed without a touch, so the page takes its place only when it is touched. */
+function rest(): void {
+  const entry: PageEntry | null = history.state;
+  if (!entry?.first || (resting && entry.index === resting) || !navigator.userActivation.isActive) return;
+  resting = entry.index + 1;
+  history.pushState({ ...entry, index: resting }, '');
+}
+
+function onTouch(): void {
+  leaving = false;
+  rest();
 }
 
 /** A frame that went from page to page leaves history entries behind, and each would swallow one press of Back. */
 export function skipFrameHistory(): void {
-  if (history.state === RESTING) pushEntries();
+  resting = 0;
+  rest();
 }
 
 /** Turns the browser's Back into the device's "backbutton". */
 export function captureBackButton(): void {
-  rest();
-  addEventListener('popstate', (event) => {
-    if (event.state !== BEHIND) return;
-    leaving = false;
-    raiseDeviceEvent('backbutton');
-    // Browsers skip an entry that was pushed without a touch, so return to the old one rather than push another.
-    if (!leaving) history.forward();
+  if (!history.state?.first) history.replaceState({ first: history.length, index: 0 } satisfies PageEntry, '');
+  resting = history.state.index;
+  for (const type of ['pointerup', 'keydown']) addEventListener(type, onTouch, true);
+  addEventListener('popstate', ({ state }) => {
+    if (leaving) history.back();
+    else if (state?.index === resting) raiseDeviceEvent('backbutton');
+    else history.forward();
   });
 }
 
 /** A page cannot close its tab, so the app leaves for the page that came before it. */
 export function exitApp(): void {
   leaving = true;
-  history.go(history.state === RESTING ? -2 : -1);
-  // There may be no such page, or the user may come back.
-  addEventListener('pointerdown', rest, { once: true, capture: true });
+  const steps = history.length - (history.state?.first ?? history.length) + 1;
+  // A full history has dropped its oldest entries. The way out is then longer, and taken step by step.
+  history.go(-Math.max(steps, 1));
 }

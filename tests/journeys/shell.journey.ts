@@ -85,6 +85,29 @@ test.describe('in a larger window', () => {
     await expect(app.manager).toBeHidden();
   });
 
+  test('the browser’s own Back leads home from a document after a sign-in, and then out of the app', async ({
+    app,
+    page,
+    server,
+  }) => {
+    // A script's way back stops at history entries that the browser passes over. A mouse's Back is the browser's.
+    const mouse = await page.context().newCDPSession(page);
+    const pressBack = async () => {
+      const button = { x: 600, y: 800, button: 'back', clickCount: 1 } as const;
+      await mouse.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...button });
+      await mouse.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...button });
+    };
+    await page.goto('/icon.svg');
+    await app.start();
+    await addAccount(app, server);
+    await app.openSample('ROVEN');
+    await pressBack();
+    await expect(app.document).toHaveCount(0);
+    await app.settled();
+    await pressBack();
+    await expect(page).toHaveURL(/icon\.svg$/);
+  });
+
   test('Settings show the tour again, and its Get Started leads back to the tabs', async ({ app, page }) => {
     await app.start();
     await app.openSettings();
