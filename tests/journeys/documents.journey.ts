@@ -215,6 +215,30 @@ test('a private link starts the app, asks for a sign-in and opens; Share then of
   await expect(page.getByText('Email', { exact: true })).toBeVisible();
 });
 
+test('a link to a server that stays silent can be left, and the next one opens', async ({ app, page, server }) => {
+  const splash = page.locator('.app-service-splash');
+  const unanswered: Route[] = [];
+  let isSilent = true;
+  const openPublic = async () => {
+    await openLink(page, documentLink(page, server, 'sales-overview'));
+    await app.answerAlert('Connect');
+  };
+  await app.start();
+  await page.route('**/api', (route) => (isSilent ? unanswered.push(route) : route.continue()));
+  for (const leave of [() => app.press('Cancel'), () => app.goBack()]) {
+    await openPublic();
+    await expect(splash).toHaveCSS('opacity', '1');
+    await leave();
+    await expect(splash).toHaveCount(0);
+  }
+  isSilent = false;
+  await openPublic();
+  await app.documentShown(server.site.catalog.require('sales-overview').title);
+  for (const route of unanswered) await route.abort();
+  await app.showTab('Favorites');
+  await expect(page.locator('.host-browser').or(app.alert)).toHaveCount(0);
+});
+
 test('a share page starts the app with its document, also when that has been downloaded before', async ({
   app,
   page,

@@ -72,8 +72,9 @@ export const StorageAPI = {
     type: ResourceType,
     uid: string,
     unattended = false,
+    signal?: AbortSignal,
   ): OperationPromise<ResourceInfo> {
-    const scope = { user, account, portal, unattended };
+    const scope = { user, account, portal, unattended, signal };
     return call('getResourceInfo', scope, (requests) => requests.getResourceInfo(scope, type, uid));
   },
 

@@ -1,5 +1,6 @@
 import 'css/app-service-splash-screen.css';
 import { setProperties } from 'platform/set-properties';
+import { BackButtonController2 } from 'qv/backButton/back-button-controller2';
 import { ProgressBar } from 'qv/ui/progress-bar';
 import { FadeTransition } from 'qv/ui/transitions/fade-transition';
 import { View2 } from 'qv/ui/view2';
@@ -10,15 +11,15 @@ import splashTemplate from 'templates/qv/veveravod/client/app-service-splash-scr
 const DEPTH = 10001;
 const FADE_OUT_MS = 1000;
 
-/** Covers the window while a link's document is downloaded. */
+/** Covers the window while a link's document is downloaded. Back and its button call `leave`. */
 export class AppServiceSplashScreen extends View2 {
   showLabel = true;
 
   private fraction?: number;
   private progressBar?: ProgressBar;
 
-  constructor() {
-    super({ tmpl: splashTemplate });
+  constructor(private readonly leave: () => void) {
+    super({ tmpl: splashTemplate, events: { 'tap .part-action-cancel': () => leave() } });
   }
 
   /** From 0 to 1. Bar and label appear with the first value. */
@@ -50,7 +51,10 @@ export class AppServiceSplashScreen extends View2 {
     this.left = this.top = this.right = this.bottom = 0;
     this.z = DEPTH;
     const toView = this.$el.css('opacity', 0).appendTo(document.body);
+    const backButton = BackButtonController2.sharedInstence();
+    backButton.push(this.leave, this.el);
     await Promise.allSettled([new FadeTransition({ toView }).play(), work]);
+    backButton.remove(this.el);
     toView.css('pointer-events', 'none');
     await new FadeTransition({ toView, direction: FadeTransition.DIRECTION_FADE_OUT, duration: FADE_OUT_MS }).play();
     this.destroy();

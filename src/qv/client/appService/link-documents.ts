@@ -43,6 +43,11 @@ export interface WantedDocument {
   onProgress(fraction: number): void;
 }
 
+interface Import extends WantedDocument {
+  /** Aborted once the user has turned away. Nothing more comes of the import then. */
+  signal: AbortSignal;
+}
+
 /** The library's item of that title, among those of whoever the link names. */
 export function _getLibraryItemByTitle({ serverURL, userID, accountID }: LinkOwner, title: string) {
   return namedOperation<LibraryItem>('getLibraryItemByTitle', async () => {
@@ -56,19 +61,22 @@ export function _getLibraryItemByTitle({ serverURL, userID, accountID }: LinkOwn
 
 /**
  * The library's item for the document, imported behind a splash when there is none that may be opened. Tells the user
- * why it fails, and fails with `Cancel` when a sign-in was cancelled before the download.
+ * why it fails, and fails with `Cancel` when they leave the splash, or cancel a sign-in before the download.
  */
 export function _getNewOrExistingLibraryItem(wanted: WantedDocument) {
   return namedOperation<LibraryItem>('getNewOrExistingLibraryItem', async () => {
     const known = await findInLibrary(wanted);
     if (known) return known;
 
-    const splash = new AppServiceSplashScreen();
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    const left = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(new Cancel())));
+    const splash = new AppServiceSplashScreen(() => leaving.abort());
     const onProgress = (fraction: number) => {
       splash.progress = Math.max(splash.progress ?? 0, fraction);
       wanted.onProgress(splash.progress);
     };
-    const importing = importDocument({ ...wanted, onProgress });
+    const importing = Promise.race([importDocument({ ...wanted, onProgress, signal }), left]);
     splash.showUntil(importing);
     return importing;
   });
@@ -85,12 +93,13 @@ export async function findInLibrary({
   return item;
 }
 
-async function importDocument(wanted: WantedDocument): Promise<LibraryItem> {
+async function importDocument(wanted: Import): Promise<LibraryItem> {
   const content = await describe(wanted);
   let item: LibraryItem;
   try {
     item = await download(content, wanted);
   } catch (failure) {
+    if (wanted.signal.aborted) throw failure;
     return recover(failure, wanted);
   }
   await TemplateImportManager.getInstance().import(item).promise;
@@ -98,10 +107,24 @@ async function importDocument(wanted: WantedDocument): Promise<LibraryItem> {
 }
 
 /** The server's record of the document; failing that, as much of one as the link gives. */
-async function describe({ user, account, documentID, portalID }: WantedDocument): Promise<Content> {
+async function describe({ user, account, documentID, portalID, signal }: Import): Promise<Content> {
   let info: ResourceInfo;
   try {
-    info = await StorageAPI.getResourceInfo(user, account, portalID, ResourceType.DOCUMENT, documentID);
+    const request = StorageAPI.getResourceInfo(
+      user,
+      account,
+      portalID,
+      ResourceType.DOCUMENT,
+      documentID,
+      false,
+      signal,
+    );
+    signal.addEventListener('abort', () => {
+      request.cancel();
+      // Another try need not wait for the answer that this one has given up.
+      API.clearAPI(user);
+    });
+    info = await request;
   } catch (failure) {
     if (!(failure instanceof Cancel)) return setProperties(new Content(), { account, portalID, uid: documentID });
     Alert.show({ message: clientText('Import Failed') });
@@ -125,13 +148,14 @@ async function describe({ user, account, documentID, portalID }: WantedDocument)
   return info;
 }
 
-function download(content: Content, { user, account, onProgress }: WantedDocument): Promise<LibraryItem> {
+function download(content: Content, { user, account, onProgress, signal }: Import): Promise<LibraryItem> {
   const job = ImportManager.getInstance().import(user, account, content);
+  signal.addEventListener('abort', () => job.cancel());
   job.promise.progress(({ loaded, total }: TransferProgress) => onProgress(total ? loaded / total : 0));
   return failOnCancel(job);
 }
 
-async function recover(failure: unknown, wanted: WantedDocument): Promise<LibraryItem> {
+async function recover(failure: unknown, wanted: Import): Promise<LibraryItem> {
   const error = API.apiForAccount(wanted.user, wanted.account)?.parseFail(failure);
   const isDenied = error?.code === APIError.ACCESS_DENIED;
   // Some servers say of a visitor, who has no token, that it is invalid.
@@ -147,10 +171,10 @@ async function recover(failure: unknown, wanted: WantedDocument): Promise<Librar
   return Promise.reject(FAILED_TO_IMPORT);
 }
 
-async function importAfterSignIn(wanted: WantedDocument): Promise<LibraryItem> {
+async function importAfterSignIn(wanted: Import): Promise<LibraryItem> {
   logger.debug('Failed to load document with public user.  Access denied.  Authenticating user...');
   const user = await new Promise((resolve) => {
-    AccountAPI.registerAccount(wanted.user.serverURL)
+    AccountAPI.registerAccount(wanted.user.serverURL, wanted.signal)
       .done(resolve)
       .fail((_message, _title, existing) => resolve(existing));
   });
