@@ -1,3 +1,4 @@
+import { onThisDevice } from 'platform/device-storage';
 import { isSameServer } from 'qv/api/same-server';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { CollectionEvent, type CollectionEventKind } from 'qv/events/collection-event';
@@ -6,9 +7,9 @@ import { chain } from 'qv/execution/settled';
 import { toDeferred } from 'qv/execution/to-deferred';
 import { type Condition, LibraryDatabaseIndexedDB } from 'qv/library/library-database-indexed-db';
 import { eraseDocument } from 'qv/library/library-files';
-import type { LibraryItem } from 'qv/library/library-item';
+import { LibraryItem } from 'qv/library/library-item';
 import { isReadable, type Reader, storeReaders } from 'qv/library/library-readers';
-import { type DocumentIdentity, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
+import { type DocumentIdentity, type LibraryRecord, type RecordPatch, SAMPLES_ID } from 'qv/library/library-record';
 import type { LibrarySort } from 'qv/library/library-sort';
 import { FileUtil } from 'qv/utils/file-util';
 
@@ -21,11 +22,18 @@ export interface LibraryOptions {
   deferInit?: boolean;
 }
 
+/** A change as the other tabs hear of it. */
+interface Notice {
+  kind: CollectionEventKind;
+  record: LibraryRecord & { dbID?: number };
+  changed?: object;
+}
+
 /** An insertion, update or removal of one item. */
 export type LibraryChange = CollectionEvent<LibraryItem> & { items: [LibraryItem]; changed?: object };
 
 /**
- * The documents on the device. It announces every change of them, and is the switchboard through which any part of the
+ * The documents on the device. It announces every change of them, also those that another tab makes, and is the switchboard through which any part of the
  * app has a document opened or closed.
  */
 export class Library extends EventSource {
@@ -45,10 +53,15 @@ export class Library extends EventSource {
   openLibraryItem: LibraryItem | null = null;
 
   private readonly db: LibraryDatabaseIndexedDB;
+  private readonly otherTabs: BroadcastChannel;
 
   constructor({ db, objStoreName, dbName, deferInit }: LibraryOptions = {}) {
     super();
-    this.db = db ?? new LibraryDatabaseIndexedDB({ library: this, objStoreName: dbName ? objStoreName : undefined });
+    const store = (dbName && objStoreName) || LibraryDatabaseIndexedDB.OBJECT_STORE_NAME;
+    this.db = db ?? new LibraryDatabaseIndexedDB({ library: this, objStoreName: store });
+    this.otherTabs = new BroadcastChannel(onThisDevice(`orlani-library-${store}`));
+    this.otherTabs.onmessage = ({ data: { kind, record, changed } }: MessageEvent<Notice>) =>
+      this.follow(kind, new LibraryItem({ ...record, library: this }), changed);
     if (!deferInit) this.initializeDatabase();
   }
 
@@ -85,12 +98,13 @@ export class Library extends EventSource {
     this.openDocument(item, false, appServiceResource);
   }
 
-  /** Closes a document that has expired, or that another tab has removed or hidden by signing its user out. */
+  /** Closes a document that has expired, or that another tab has removed, recalled, or hidden by signing its user out. */
   async recheckOpenDocument(): Promise<void> {
     const open = this.openLibraryItem;
     if (!open) return;
     const readable = open.expired ? [] : await this.findByID(open.id, open.serverURL, open.userID);
-    if (this.openLibraryItem === open && !readable.some((item) => this.isOpen(item))) this.closeDocument(true);
+    const isReadable = readable.some((item) => !item.recalled && this.isOpen(item));
+    if (this.openLibraryItem === open && !isReadable) this.closeDocument(true);
   }
 
   /** Whether the item stands for the record of the open document. Another account's copy does not. */
@@ -148,7 +162,7 @@ export class Library extends EventSource {
     const record = item.toJSON();
     return item
       .followWrite(() => chain(this.db.updateItem(item), () => record))
-      .done(() => this.announceUpdate(item, changes));
+      .done(() => this.announce(CollectionEvent.KIND_UPDATE, item, changes));
   }
 
   /** How items save themselves: writes the patch alone, and brings the item up to date with the rest. */
@@ -156,20 +170,17 @@ export class Library extends EventSource {
     const hasEntries = Object.keys(patch.entries).length > 0;
     return item
       .followWrite(() => this.db.patchItem(item, patch))
-      .done(() => this.announceUpdate(item, hasEntries ? { ...patch.fields, metadata: item.metadata } : patch.fields));
+      .done(() => {
+        const changes = hasEntries ? { ...patch.fields, metadata: item.metadata } : patch.fields;
+        this.announce(CollectionEvent.KIND_UPDATE, item, changes);
+      });
   }
 
   /** Deletes the record, closes the document if it is open, and then deletes its files. */
   removeItem(item: LibraryItem): JQuery.Promise<void> {
     return chain(this.db.removeItem(item), () => {
-      item.onDisk = false;
-      if (this.openLibraryItem && this.isOpen(item)) {
-        this.openLibraryItem.onDisk = false;
-        this.closeDocument(true);
-      }
-      const erasure = toDeferred(eraseDocument(item.directoryPath, item.paths));
       this.announce(CollectionEvent.KIND_REMOVE, item);
-      return erasure;
+      return toDeferred(eraseDocument(item.directoryPath, item.paths));
     });
   }
 
@@ -192,12 +203,22 @@ export class Library extends EventSource {
     return chain(this.findItems(conditions), (items) => items.filter((item) => isSameServer(item, { serverURL })));
   }
 
-  private announceUpdate(item: LibraryItem, changed?: object): void {
-    if (this.openLibraryItem !== item && this.isOpen(item)) this.openLibraryItem?.adopt(item.toJSON());
-    this.announce(CollectionEvent.KIND_UPDATE, item, changed);
+  private announce(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {
+    this.otherTabs.postMessage({ kind, record: { ...item.toJSON(), dbID: item._dbID }, changed } satisfies Notice);
+    this.follow(kind, item, changed);
   }
 
-  private announce(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {
+  private follow(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {
+    const open = this.isOpen(item) ? this.openLibraryItem : null;
+    if (kind === CollectionEvent.KIND_REMOVE) {
+      item.onDisk = false;
+      if (open) {
+        open.onDisk = false;
+        this.closeDocument(true);
+      }
+    } else if (open !== item) {
+      open?.adopt(item.toJSON());
+    }
     const change = Object.assign(new CollectionEvent<LibraryItem>(kind), { items: [item] as [LibraryItem], changed });
     this.trigger(Library.COLLECTION_CHANGE, change);
   }

@@ -172,6 +172,8 @@ export class ClientNavigation extends NavigationController {
 
   /** Back opens a document as it is by then: a later download has replaced its file. */
   private updateVisits(_event: unknown, { kind, items: [changed] }: LibraryChange): void {
+    // Another tab has learnt of the recall.
+    if (changed.recalled && Library.getInstance().isOpen(changed)) RecallManager.alert(changed, true);
     for (const [item] of this.visits) {
       if (item === changed || item._dbID !== changed._dbID) continue;
       if (kind === CollectionEvent.KIND_REMOVE) item.onDisk = false;

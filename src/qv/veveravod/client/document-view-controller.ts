@@ -74,6 +74,7 @@ export class DocumentViewController extends ViewController {
   /** Set by `closeReport`. Answers that arrive afterwards are dropped. */
   private isClosed = false;
   private shownPath = '';
+  private shownDate?: number;
   private configLoadTimer?: number;
   private readonly connectionWatch = new AbortController();
 
@@ -166,8 +167,8 @@ export class DocumentViewController extends ViewController {
       if (button && !this.isClosed) button.spinnerEnabled = isRunning;
     };
     setRunning(true);
-    const { libraryItem: item, document, shownPath, _appServiceResource: appServiceResource } = this;
-    await refreshDocument({ item, document, shownPath, appServiceResource, showMessages });
+    const { libraryItem: item, document, shownPath, shownDate, _appServiceResource: appServiceResource } = this;
+    await refreshDocument({ item, document, shownPath, shownDate, appServiceResource, showMessages });
     setRunning(false);
   }
 
@@ -194,6 +195,7 @@ export class DocumentViewController extends ViewController {
   private async readDocument(): Promise<OpenDocument | undefined> {
     const { libraryItem } = this;
     this.shownPath = libraryItem.path;
+    this.shownDate = libraryItem.downloadedAt?.valueOf();
     const reportID = await OrlaniData.openReport(this.shownPath);
     if (this.isClosed) {
       OrlaniData.closeReport(reportID);

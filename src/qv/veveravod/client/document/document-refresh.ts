@@ -22,6 +22,8 @@ export interface RefreshRequest {
   document?: DocumentRecord;
   /** The file that is on screen. The item may have a newer one by now. */
   shownPath: string;
+  /** When that file was downloaded, in milliseconds. Another tab may have replaced it. */
+  shownDate?: number;
   appServiceResource: AppServiceResource | null;
   /** False for an automatic refresh: it has nothing to say when nothing has changed, and is no reason to sign in. */
   showMessages: boolean;
@@ -52,15 +54,14 @@ async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<
 }
 
 async function download(request: RefreshRequest): Promise<void> {
-  const { item, document, appServiceResource, showMessages } = request;
+  const { item, document, shownDate, appServiceResource, showMessages } = request;
   const set = document?.parameters && shownParameterSet(item);
   if (set) {
     await downloadSet(set, request);
     return;
   }
-  const date = item.downloadedAt?.valueOf();
   await failOnCancel(
-    ImportManager.getInstance().refresh(item, date, appServiceResource, { unattended: !showMessages }),
+    ImportManager.getInstance().refresh(item, shownDate, appServiceResource, { unattended: !showMessages }),
   );
 }
 
