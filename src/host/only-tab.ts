@@ -1,4 +1,5 @@
 import { deviceStorage } from 'platform/device-storage';
+import { takeLock } from 'platform/tab-lock';
 
 /** Held by the tab that runs the app. A newer tab steals it; `open.html` sees by it that the app is running. */
 const TURN = 'orlani-turn';
@@ -25,15 +26,7 @@ export async function becomeOnlyTab(): Promise<void> {
   if (!locks) return;
   deviceStorage.setItem(RUNNING_SINCE_KEY, startTime);
   locks.request(TURN, { steal: true }, untilTheEnd).catch(() => location.replace(WAITING_PAGE));
-  await new Promise<void>((resolve) => {
-    const hold = () => {
-      resolve();
-      return untilTheEnd();
-    };
-    locks.request(DEVICE, { signal: AbortSignal.timeout(PATIENCE_MS) }, hold).catch((reason: DOMException) => {
-      if (reason.name === 'TimeoutError') locks.request(DEVICE, { steal: true }, hold);
-    });
-  });
+  await takeLock(DEVICE, PATIENCE_MS);
 }
 
 /** Whether this tab is about to leave. A tab that wakes can tell by this before it hears of its lost lock. */

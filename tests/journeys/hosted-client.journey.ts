@@ -141,6 +141,58 @@ test('two tabs may show one document, and keep the bookmarks of both', async ({ 
 });
 
 test.describe('with a server', () => {
+  test('two tabs keep one copy of each document, and learn of its recall together', async ({
+    app,
+    page,
+    context,
+    server,
+  }) => {
+    server.putFolder({ uid: 'news', title: 'News', portal: 'sales', followed: true });
+    const { title } = server.site.catalog.require('regional-sales');
+    await visitSignedIn(page, server);
+    const other = new App(await context.newPage());
+    await visit(other.page);
+    const tabs = [app, other];
+    const expectInBoth = async (titles: string[]) => {
+      for (const tab of tabs) {
+        await tab.showTab('Gallery');
+        await expect(tab.manager.locator('.document-row h3').filter({ visible: true })).toHaveText(titles);
+      }
+    };
+
+    await test.step('of followed documents that wait for a connection', async () => {
+      await context.setOffline(true);
+      for (const uid of ['First', 'Second']) {
+        const bytes = packFixture(shop({ title: uid }));
+        server.publish({ uid, title: uid, portal: 'sales', parent: 'news', viewType: 'STRAVEL', bytes });
+      }
+      await context.setOffline(false);
+      await expectInBoth(['First', 'Second']);
+    });
+
+    await test.step('of a document that is tapped in both', async () => {
+      server.set({ downloads: 'held' });
+      for (const tab of tabs) {
+        await tab.showTab('Connect');
+        await tab.press('Sales', title);
+        await expect(tab.manager.getByRole('progressbar')).toBeVisible();
+      }
+      server.set({ downloads: 'normal' });
+      for (const tab of tabs) await expect(tab.manager.getByRole('progressbar')).toHaveCount(0);
+      await expectInBoth(['First', 'Second', title]);
+    });
+
+    await test.step('which is then recalled, while only one of them shows it', async () => {
+      await other.openDocument(title);
+      server.recall('regional-sales');
+      await visit(page);
+      await expect(other.alert).toContainText('Report Recalled');
+      await other.answerAlert('OK');
+      await expect(other.document).toHaveCount(0);
+      await expectInBoth(['First', 'Second']);
+    });
+  });
+
   test('private documents are shown to their user alone, and to nobody while the device is locked', async ({
     app,
     page,

@@ -1,7 +1,9 @@
+import { onThisDevice } from 'platform/device-storage';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
 import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
+import { takeLock } from 'platform/tab-lock';
 import { Cancel } from 'qv/api/cancel';
 import { HttpError } from 'qv/api/http-error';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
@@ -33,6 +35,9 @@ type Description = Partial<Pick<DocumentRecord, 'title' | 'expirationTime' | 'ex
   viewType: ViewType;
 };
 
+/** Held while a download enters the library, which takes a moment. */
+const STORING = onThisDevice('orlani-import');
+const STORING_PATIENCE_MS = 10_000;
 const TEMPLATE = 'zpt';
 const DOCUMENT = 'zpx';
 const UPDATE_BUTTON = 0;
@@ -142,19 +147,13 @@ export class ImportOperation extends Operation<LibraryItem> {
     this.content = { ...this.content, ...latest };
     const description = await this.describeFile();
 
-    let existing = await this.findExisting();
-    const isOnScreen = existing !== undefined && this.library.isOpen(existing);
-    if (existing && isOnScreen && !existing.expired) {
+    const known = await this.findExisting();
+    const isOnScreen = known !== undefined && this.library.isOpen(known);
+    if (known && isOnScreen && !known.expired) {
       this.throwIfCancelled();
-      if (!(await confirmUpdate(existing))) return Promise.reject();
-      // The question may have been open for a long time.
-      existing = await this.findExisting();
+      if (!(await confirmUpdate(known))) return Promise.reject();
     }
-    this.throwIfCancelled();
-    if (isOnScreen) this.library.closeDocument();
-    const item = existing
-      ? await this.update(existing, description)
-      : await this.insert(owner.user.serverURL, description);
+    const item = await this.store(owner.user.serverURL, description, isOnScreen);
     if (isOnScreen) this.library.openDocument(item, false, this.appServiceResource);
     return item;
   }
@@ -173,6 +172,19 @@ export class ImportOperation extends Operation<LibraryItem> {
     const { title, expirationTime, expirationUnit } = record;
     const expires = lifetime(expirationTime, expirationUnit) > 0;
     return { title, viewType, expirationTime, expirationUnit: expires ? expirationUnit : ExpirationUnit.OFF };
+  }
+
+  /** Two tabs that fetch one document take turns, or each would find no copy and add one. */
+  private async store(serverURL: string, description: Description, isOnScreen: boolean): Promise<LibraryItem> {
+    const release = await takeLock(STORING, STORING_PATIENCE_MS);
+    try {
+      const existing = await this.findExisting();
+      this.throwIfCancelled();
+      if (isOnScreen) this.library.closeDocument();
+      return await (existing ? this.update(existing, description) : this.insert(serverURL, description));
+    } finally {
+      release();
+    }
   }
 
   private async findExisting(): Promise<LibraryItem | undefined> {

@@ -1,7 +1,9 @@
 import { Mutex } from 'es-toolkit';
+import { onThisDevice } from 'platform/device-storage';
 import { describeError, getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
+import { takeLock } from 'platform/tab-lock';
 import { AccountManager, type AccountSync } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
@@ -14,6 +16,11 @@ import { readSyncSettings, SYNC_SETTINGS_KEY, writeSyncSettings } from 'qv/stora
 
 /** A device that doesn't tell its connection has no other. */
 const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI, ConnectionType.ETHERNET, undefined];
+
+/** Held by the tab that syncs. The next one then finds that the documents are there. */
+const SYNCING = onThisDevice('orlani-sync');
+/** Longer downloads are no reason to let a folder wait that has just been followed. */
+const PATIENCE_MS = 10_000;
 
 const logger = getLogger('qv.library.SyncManager');
 
@@ -35,11 +42,15 @@ export class SyncManager implements AccountSync {
   /** Walks take turns at the library, so that none removes a document that another has just counted on. */
   private readonly turn = new Mutex();
   private readonly importManager = ImportManager.getInstance();
+  private runningSyncs = 0;
+  /** What gives up the lock on syncing, which all of this tab's syncs share. */
+  private release?: Promise<() => void>;
 
   private constructor() {
     const { imports } = this.importManager;
     imports.on(CollectionEvent.COLLECTION_CHANGE, () => {
       if (imports.length === 0) this.importManager.syncInProgress = false;
+      this.releaseWhenIdle();
     });
     // Whatever was still queued when the connection broke has failed.
     addEventListener('online', () => this.sync());
@@ -141,7 +152,19 @@ export class SyncManager implements AccountSync {
 
   /** Walks every followed folder, if the connection allows. Resolves when their imports are queued; never fails. */
   async sync(): Promise<void> {
-    if (!this.isWaitingForWifi) await Promise.all(this.syncItems.map((folder) => this.walk(folder)));
+    if (this.isWaitingForWifi) return;
+    this.runningSyncs++;
+    this.release ??= takeLock(SYNCING, PATIENCE_MS);
+    await this.release;
+    await Promise.all(this.syncItems.map((folder) => this.walk(folder)));
+    this.runningSyncs--;
+    this.releaseWhenIdle();
+  }
+
+  private releaseWhenIdle(): void {
+    if (this.runningSyncs > 0 || this.importManager.imports.length > 0) return;
+    this.release?.then((release) => release());
+    this.release = undefined;
   }
 
   private async walk(folder: SyncItem): Promise<void> {
