@@ -1,13 +1,20 @@
 /** Names the site's user by setting the page's globals. For a visitor it sets none. */
 const SESSION_SCRIPT = '/chrome/session.js';
+const RETRY_MS = 5000;
 
 /**
  * Whoever signs out of the site takes their documents along. So a page that comes back asks again who is signed in, and
- * starts anew when that is no longer the user whom it shows. Offline it hears nothing, and changes nothing.
+ * starts anew when that is no longer the user whom it shows. Offline it hears nothing, and changes nothing. A page that
+ * could not ask as it started goes on asking, and raises "sessionKnown" once it has heard.
  */
 export function followSiteSession(): void {
   let user = window.globalUserUID;
-  document.addEventListener('resume', () => {
+  let retry: number | undefined;
+  const askLater = () => {
+    clearTimeout(retry);
+    if (window.globalSessionUnknown && navigator.onLine) retry = window.setTimeout(ask, RETRY_MS);
+  };
+  const ask = () => {
     window.globalUserUID = undefined;
     const script = document.createElement('script');
     // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
@@ -15,8 +22,15 @@ export function followSiteSession(): void {
     script.onload = () => {
       if (user && window.globalUserUID !== user) location.replace(location.pathname);
       user = window.globalUserUID;
+      if (!window.globalSessionUnknown) return;
+      window.globalSessionUnknown = false;
+      document.dispatchEvent(new Event('sessionKnown'));
     };
+    script.onerror = askLater;
     document.head.append(script);
     script.remove();
-  });
+  };
+  document.addEventListener('resume', ask);
+  addEventListener('online', () => window.globalSessionUnknown && ask());
+  askLater();
 }

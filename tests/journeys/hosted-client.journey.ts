@@ -406,6 +406,17 @@ test.describe('offline', () => {
     await expect(page.evaluate(() => fetch('/chrome/session.js'))).rejects.toThrow('Failed to fetch');
     await app.openDocument(title);
     await expect(app.alert).toHaveCount(0);
+
+    // The network is back, and the document stays open.
+    await server.revise('regional-sales');
+    await context.setOffline(false);
+    await expect(async () => {
+      await app.chooseMenuItem('sync');
+      await expect(app.alert).toContainText('Update Complete', { timeout: 2000 });
+    }).toPass(PATIENCE);
+    await app.answerAlert('Later');
+    await app.showTab('Connect');
+    await expect(app.manager.getByText('alex@harbor.example')).toBeVisible();
   });
 
   test('a new release deletes the old cache, and starts when its server is gone', async ({

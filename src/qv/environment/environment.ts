@@ -9,7 +9,7 @@ interface HostGlobals {
   globalAccountUID?: string;
   globalUserUID?: string;
   globalServerURL?: string;
-  /** The page could not ask who is signed in, as when it starts offline. */
+  /** The page could not ask yet who is signed in, as when it starts offline. */
   globalSessionUnknown?: boolean;
   globalFeatures?: { wasm?: boolean; multiBrowser?: boolean; allow_upload_all_files?: boolean };
   /** The environment's name in error reports. */
@@ -24,6 +24,14 @@ declare global {
 
 const hostPlatform = (): string | undefined => native.appinfo?.platform;
 
+/** Whom the hosting page has signed in, as far as it knows by now. */
+const pageSession = () => ({
+  accountID: window.globalAccountUID,
+  userID: window.globalUserUID,
+  serverURL: window.globalServerURL ? window.globalServerURL.replace(/\/$/, '') : null,
+  isSessionKnown: !window.globalSessionUnknown,
+});
+
 /** Facts about the host. Plain members are fixed at load; functions look again on every call. */
 export const Environment = {
   root: '/',
@@ -35,11 +43,10 @@ export const Environment = {
   local: location.origin === 'file://' || location.protocol === 'ms-appx:' || window.__ORLANI_LOCAL__ === true,
   /** Whether the client is served by the enterprise server. */
   isHostedOnES: Boolean(window.globalES),
-  accountID: window.globalAccountUID,
-  userID: window.globalUserUID,
-  isSessionKnown: !window.globalSessionUnknown,
-  serverURL: window.globalServerURL ? window.globalServerURL.replace(/\/$/, '') : null,
+  ...pageSession(),
 
+  /** Asks the page again, which may have started offline. */
+  updateSession: (): unknown => Object.assign(Environment, pageSession()),
   isWindows: (): boolean => location.protocol === 'ms-appx:',
   isBrowser: (): boolean => hostPlatform() === 'browser',
   /** Whether the launcher hosts the client, in a browser tab or as a packaged browser app. */

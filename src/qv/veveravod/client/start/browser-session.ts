@@ -1,6 +1,8 @@
+import { noop } from 'es-toolkit';
 import { deviceStorage } from 'platform/device-storage';
 import { native } from 'platform/native';
 import { onDeviceEvent } from 'platform/native/events';
+import { nextEvent } from 'platform/next-event';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
@@ -8,6 +10,7 @@ import { AccountAPI } from 'qv/api/account-api';
 import type { ErrorBody } from 'qv/api/api-error';
 import { HttpError } from 'qv/api/http-error';
 import { isSameServer } from 'qv/api/same-server';
+import { resolveHostAccount } from 'qv/client/appService/host-account';
 import { Environment } from 'qv/environment/environment';
 import { Library } from 'qv/library/library';
 import { getReaders, type Reader } from 'qv/library/library-readers';
@@ -22,6 +25,9 @@ import { UidUtil } from 'qv/utils/uid-util';
 export const SIGN_IN_FAILED = new Error('The sign-in failed');
 
 const DEVICE_ID_KEY = 'ORLANI_DEVICE_UUID';
+
+/** Resolves once a page that could not ask who is signed in has heard. */
+const lateSession = Environment.isSessionKnown ? undefined : nextEvent(document, 'sessionKnown');
 
 /** A browser has no device plugin, but servers register it as a device all the same. */
 function describeBrowserAsDevice(): void {
@@ -67,11 +73,8 @@ function adopt(user: User): void {
   RecallManager.status(listed ?? user);
 }
 
-/** Sets a browser host up for the user and the account that its page names. Waits only when it names no user. */
-export async function startBrowserSession(language: Promise<unknown>): Promise<void> {
-  describeBrowserAsDevice();
-  $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
-
+/** Signs in the user whom the page names. Waits only when it names no more than an account. */
+async function joinSession(language: Promise<unknown>): Promise<void> {
   const accounts = AccountManager.getInstance();
   const { accountID, userID, serverURL, isSessionKnown } = Environment;
   const isSessionUser = (reader: Reader) =>
@@ -94,4 +97,22 @@ export async function startBrowserSession(language: Promise<unknown>): Promise<v
   } catch {
     throw SIGN_IN_FAILED;
   }
+}
+
+/** What a start without a network left undone. A document that is being read stays open, if the session's user may. */
+async function joinLateSession(language: Promise<unknown>): Promise<void> {
+  Environment.updateSession();
+  const joining = joinSession(language);
+  resolveHostAccount();
+  Library.getInstance().recheckOpenDocument();
+  // The user has been told why.
+  await joining.catch(noop);
+}
+
+/** Sets a browser host up for the user and the account that its page names, now or later. */
+export async function startBrowserSession(language: Promise<unknown>): Promise<void> {
+  describeBrowserAsDevice();
+  $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
+  lateSession?.then(() => joinLateSession(language));
+  await joinSession(language);
 }
