@@ -314,9 +314,10 @@ test.describe('with a server', () => {
     await app.documentShown(title);
   });
 
-  test('a sign-in through Connect lasts beyond a reload, unless the account is deleted', async ({
+  test('a sign-in through Connect lasts beyond a reload, unless the account is deleted, be it offline', async ({
     app,
     page,
+    context,
     server,
   }) => {
     const account = app.manager.locator('.table-cell', { hasText: 'alex@harbor.example' });
@@ -330,7 +331,11 @@ test.describe('with a server', () => {
     await connect();
     await account.locator('.accessory-view.right').click();
     await app.press('Delete Account');
-    await Promise.all([page.waitForResponse('**/session.js?*'), app.answerAlert('Delete')]);
+    await context.setOffline(true);
+    await app.answerAlert('Delete');
+    await expect(app.manager.getByText('No Accounts')).toBeVisible();
+    await page.goto('about:blank');
+    await context.setOffline(false);
     await connect();
 
     await visit(page);

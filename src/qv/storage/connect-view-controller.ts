@@ -7,6 +7,7 @@ import { AccountDetailView } from 'qv/accounts/screens/account-detail-view';
 import { AccountList } from 'qv/accounts/screens/account-list';
 import { AccountType } from 'qv/accounts/screens/account-type';
 import { AccountTypeViewController } from 'qv/accounts/screens/account-type-view-controller';
+import { endSiteSession } from 'qv/accounts/site-session';
 import type { User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { Deployment } from 'qv/api/deployment';
@@ -57,11 +58,6 @@ function showBusy($button: JQuery): () => void {
     spinner.hide();
     $button.removeAttr('aria-busy');
   };
-}
-
-/** A site that hosts the client would sign the user in again at the next start. */
-function endSiteSession({ uid }: User): void {
-  $.ajax({ url: `/chrome/session.js?${new URLSearchParams({ user_uid: uid ?? '' })}`, type: 'DELETE' });
 }
 
 /** The Connect tab: the accounts, with the ways to add, inspect, delete and browse them. */
@@ -181,7 +177,7 @@ export class ConnectViewController extends ViewController {
   /** Signs the user out of all their accounts on that server. */
   removeAccount(_event: unknown, user: User, account: Account): void {
     AccountManager.getInstance().removeAccount(user, account);
-    if (Environment.isChrome() && user.serverURL?.startsWith(location.origin)) endSiteSession(user);
+    if (Environment.isChrome() && user.uid && user.serverURL?.startsWith(location.origin)) endSiteSession(user.uid);
     this.returnToList();
   }
 

@@ -5,6 +5,7 @@ import { onDeviceEvent } from 'platform/native/events';
 import { nextEvent } from 'platform/next-event';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { endSiteSession, getLeaver } from 'qv/accounts/site-session';
 import type { User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import type { ErrorBody } from 'qv/api/api-error';
@@ -75,6 +76,10 @@ function adopt(user: User): void {
 
 /** Signs in the user whom the page names. Waits only when it names no more than an account. */
 async function joinSession(language: Promise<unknown>): Promise<void> {
+  const leaver = getLeaver();
+  if (leaver) endSiteSession(leaver);
+  if (leaver === Environment.userID) Object.assign(Environment, { accountID: undefined, userID: undefined });
+
   const accounts = AccountManager.getInstance();
   const { accountID, userID, serverURL, isSessionKnown } = Environment;
   const isSessionUser = (reader: Reader) =>
