@@ -12,9 +12,10 @@ export function takeLock(name: string, patienceMs: number): Promise<() => void> 
     const hold = () => new Promise<void>((release) => resolve(release));
     locks
       .request(name, { signal: AbortSignal.timeout(patienceMs) }, hold)
-      .catch(({ name: reason }: DOMException) =>
-        reason === 'TimeoutError' ? locks.request(name, { steal: true }, hold) : undefined,
-      )
+      .catch((failure: DOMException) => {
+        if (failure.name !== 'TimeoutError') throw failure;
+        return locks.request(name, { steal: true }, hold);
+      })
       .catch(noop)
       .finally(() => resolve(noop));
   });

@@ -13,7 +13,8 @@ export function endSiteSession(userUID: string): void {
   const forget = () => deviceStorage.removeItem(LEAVER_KEY);
   const request = $.ajax({ url: `/chrome/session.js?${new URLSearchParams({ user_uid: userUID })}`, type: 'DELETE' });
   request.then(forget, ({ status }: JQuery.jqXHR) => {
-    if (status) forget();
+    // A site that knows no such request need not be asked again.
+    if (status >= 400 && status < 500) forget();
     else addEventListener('online', () => endSiteSession(userUID), { once: true });
   });
 }

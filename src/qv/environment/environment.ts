@@ -47,6 +47,7 @@ export const Environment = {
 
   /** Asks the page again, which may have started offline. */
   updateSession: (): unknown => Object.assign(Environment, pageSession()),
+
   isWindows: (): boolean => location.protocol === 'ms-appx:',
   isBrowser: (): boolean => hostPlatform() === 'browser',
   /** Whether the launcher hosts the client, in a browser tab or as a packaged browser app. */

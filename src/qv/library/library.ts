@@ -26,15 +26,14 @@ export interface LibraryOptions {
 interface Notice {
   kind: CollectionEventKind;
   record: LibraryRecord & { dbID?: number };
-  changed?: object;
 }
 
 /** An insertion, update or removal of one item. */
 export type LibraryChange = CollectionEvent<LibraryItem> & { items: [LibraryItem]; changed?: object };
 
 /**
- * The documents on the device. It announces every change of them, also those that another tab makes, and is the switchboard through which any part of the
- * app has a document opened or closed.
+ * The documents on the device. It announces every change of them, also those that other tabs make, and is the switchboard
+ * through which any part of the app has a document opened or closed.
  */
 export class Library extends EventSource {
   /** Raised while `openLibraryItem` is still the previous item. `refresh` asks for a sync with the server. */
@@ -60,8 +59,8 @@ export class Library extends EventSource {
     const store = (dbName && objStoreName) || LibraryDatabaseIndexedDB.OBJECT_STORE_NAME;
     this.db = db ?? new LibraryDatabaseIndexedDB({ library: this, objStoreName: store });
     this.otherTabs = new BroadcastChannel(onThisDevice(`orlani-library-${store}`));
-    this.otherTabs.onmessage = ({ data: { kind, record, changed } }: MessageEvent<Notice>) =>
-      this.follow(kind, new LibraryItem({ ...record, library: this }), changed);
+    this.otherTabs.onmessage = ({ data: { kind, record } }: MessageEvent<Notice>) =>
+      this.follow(kind, new LibraryItem({ ...record, library: this }));
     if (!deferInit) this.initializeDatabase();
   }
 
@@ -204,10 +203,11 @@ export class Library extends EventSource {
   }
 
   private announce(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {
-    this.otherTabs.postMessage({ kind, record: { ...item.toJSON(), dbID: item._dbID }, changed } satisfies Notice);
+    this.otherTabs.postMessage({ kind, record: { ...item.toJSON(), dbID: item._dbID } } satisfies Notice);
     this.follow(kind, item, changed);
   }
 
+  /** What a change means for this tab, whichever has made it. */
   private follow(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {
     const open = this.isOpen(item) ? this.openLibraryItem : null;
     if (kind === CollectionEvent.KIND_REMOVE) {

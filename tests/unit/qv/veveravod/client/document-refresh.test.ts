@@ -52,6 +52,22 @@ test('an unchanged document is remarked on only when the user asked, and is stil
   expect(await answerAlert(/OK/)).toContain('most recent data');
 });
 
+test('a later version is offered also when another tab has fetched it already', async () => {
+  library.openDocument(item);
+  const shownDate = Number(item.downloadedAt);
+  await server.revise('shop');
+  item.downloadedAt = Date.now();
+  const refreshed = refreshDocument({
+    item,
+    shownPath: item.path,
+    shownDate,
+    appServiceResource: null,
+    showMessages: true,
+  });
+  expect(await answerAlert(/Later/)).toContain('Update Complete');
+  await refreshed;
+});
+
 test.each(['basic', 'form'] as const)('a refresh of the app’s own says nothing of a sign-in (%s)', async (gate) => {
   await server.set({ gate });
   await refresh(false);
