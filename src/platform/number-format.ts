@@ -13,8 +13,6 @@ interface Section {
   currencyAfter?: string;
   percentSuffix: string;
   isAbbreviated: boolean;
-  /** Abbreviated in capitals, the currency symbol included. */
-  isCapitalized: boolean;
   isOrdinal: boolean;
   hasParentheses: boolean;
   hasPlus: boolean;
@@ -23,7 +21,15 @@ interface Section {
   /** The quoted texts on either side of the number. */
   textBefore: string;
   textAfter: string;
+  /** One of them has letters, as "bn" and "days" do and "€" doesn't. */
+  hasWords: boolean;
 }
+
+/**
+ * What a caller wants instead of what the format says, whose words, unit and signs stay. Abbreviated for a caller, a
+ * number is in capitals, its currency symbol included.
+ */
+export type Digits = Partial<Pick<Section, 'isGrouped' | 'minDecimals' | 'maxDecimals' | 'isAbbreviated' | 'hasPlus'>>;
 
 export interface NumberSymbols {
   thousandSeparator?: string;
@@ -97,14 +103,14 @@ function parseSection(written: string, sign: '+' | '-'): Section {
     currencyBefore: currencyLeads ? gap : undefined,
     currencyAfter: currencyAt >= 0 && !currencyLeads ? gap : undefined,
     percentSuffix: / ?%/.exec(text)?.[0] ?? '',
-    isAbbreviated: /a/i.test(text),
-    isCapitalized: text.includes('A'),
+    isAbbreviated: text.includes('a'),
     isOrdinal: text.includes('o'),
     hasParentheses: text.includes('(') && text.includes(')'),
     hasPlus: text.includes('+'),
     foundSuffix: withoutSign !== source,
     textBefore: textOf(pieces.slice(0, Math.max(0, digitsAt))),
     textAfter: textOf(pieces.slice(Math.max(0, digitsAt))),
+    hasWords: /\p{L}/u.test(textOf(pieces)),
   };
 }
 
@@ -153,25 +159,23 @@ export function separatorsOf(symbols: NumberSymbols | null | undefined): NumberS
   return { thousandSeparator: symbols?.thousandSeparator, decimalSeparator: symbols?.decimalSeparator };
 }
 
-/** Other digits in the unit of a format: "¤#,##0.00" with "0.#" is "¤0.#". */
-export function withDigits(formatString: string, digits: string): string {
+/** Whether a format writes amounts of money or percentages. */
+export function hasUnit(formatString = ''): boolean {
   const { currencyBefore, currencyAfter, percentSuffix } = parseNumberFormat(formatString).positive;
-  const before = currencyBefore === undefined ? '' : `¤${currencyBefore}`;
-  const after = currencyAfter === undefined ? '' : `${currencyAfter}¤`;
-  return before + digits + percentSuffix + after;
+  return currencyBefore !== undefined || currencyAfter !== undefined || percentSuffix !== '';
 }
 
 /** Writes a number by a spreadsheet-like format string. Ties round to the even neighbour. */
-export function formatNumber(value: number, formatString: string, symbols: NumberSymbols): string {
+export function formatNumber(value: number, formatString: string, symbols: NumberSymbols, digits: Digits = {}): string {
   const { positive, negative = positive } = parseNumberFormat(formatString);
-  const section = value < 0 ? negative : positive;
+  const section = { ...(value < 0 ? negative : positive), ...digits };
   const scaled = Math.abs(value) * (section.percentSuffix ? 100 : 1);
-  // "4.36K%" would be a riddle.
-  const isAbbreviated = section.isAbbreviated && !section.percentSuffix;
+  // "4.36K%" would be a riddle, and so would "$13K bn".
+  const isAbbreviated = section.isAbbreviated && !section.percentSuffix && !section.hasWords;
   const abbreviation = isAbbreviated ? ABBREVIATIONS.find(({ size }) => scaled >= size) : undefined;
   const magnitude = evenRound(scaled / (abbreviation?.size ?? 1), section.maxDecimals);
   // A value that rounds to nothing has no sign to show.
-  if (value < 0 && magnitude === 0) return formatNumber(0, formatString, symbols);
+  if (value < 0 && magnitude === 0) return formatNumber(0, formatString, symbols, digits);
 
   let text = Number.isFinite(value) ? writeDigits(magnitude, section, symbols) + (abbreviation?.suffix ?? '') : '∞';
   if (section.isOrdinal) text += magnitude === 1 ? 'er' : 'ème';
@@ -179,7 +183,7 @@ export function formatNumber(value: number, formatString: string, symbols: Numbe
   const { currencySymbol = '¤' } = symbols;
   if (currencySymbol && section.currencyBefore !== undefined) text = currencySymbol + section.currencyBefore + text;
   if (currencySymbol && section.currencyAfter !== undefined) text += section.currencyAfter + currencySymbol;
-  if (section.isCapitalized) text = text.toUpperCase();
+  if (isAbbreviated && digits.isAbbreviated) text = text.toUpperCase();
   return withSign(section.textBefore + text + section.textAfter, value < 0, section);
 }
 

@@ -3,7 +3,7 @@ import { isQuantity, isText } from 'engine/table/table';
 import { within } from 'engine/validate';
 import { omitBy } from 'es-toolkit';
 import type { FieldDataType, FieldDefinition, FormatRecord } from 'platform/engine-protocol/data';
-import { decimalsOf, separatorsOf, shareUnit, unitOf, withDigits } from 'platform/number-format';
+import { decimalsOf, hasUnit, separatorsOf, shareUnit, unitOf } from 'platform/number-format';
 
 export type Aggregation = NonNullable<FieldDescription['aggregation']>;
 
@@ -156,8 +156,7 @@ function define(description: FieldDescription, dataType: FieldDataType, source: 
 
 /** For a count, which is neither an amount of money nor a percentage, whatever it counts. */
 function withoutUnit(definition: FieldDefinition): FieldDefinition {
-  const hasUnit = withDigits(definition.format ?? '', '') !== '';
-  return hasUnit ? { ...definition, ...PLAIN_NUMBER } : definition;
+  return hasUnit(definition.format) ? { ...definition, ...PLAIN_NUMBER } : definition;
 }
 
 /** Whether the sum of its values means anything, unlike that of ratios, averages and extremes. */

@@ -3,10 +3,13 @@ import type { DataRecord, FieldRecord } from 'platform/engine-protocol/data';
 import { firstNumber } from 'qv/data/first-number';
 import { FieldFormat } from 'qv/data/formatters/field-format';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
-import { exactNumber } from 'qv/data/formatters/short-number';
+import { shortNumber } from 'qv/data/formatters/short-number';
 import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { ComparisonUtil, type Outcome } from 'qv/utils/comparison-util';
 import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata';
+
+/** Thresholds are derived from the target, and would otherwise read "414.846K". */
+const THRESHOLD_DIGITS = 4;
 
 /** A difference of percentages is written in points: 0.05 under "0.0%" reads "5.0". */
 function formatAsPoints(value: number | undefined, format: FieldFormat | undefined): string {
@@ -97,7 +100,7 @@ export class ComparisonData {
   }
 
   formatThresholdValue(threshold: number): string {
-    return exactNumber(threshold, this.formatOf(this.valueField));
+    return shortNumber(threshold, this.formatOf(this.valueField), THRESHOLD_DIGITS);
   }
 
   private get outcome(): Outcome {

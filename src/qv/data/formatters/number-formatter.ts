@@ -3,11 +3,10 @@ import { readableText } from 'platform/labelled-link';
 import { browserLocale } from 'platform/languages';
 import {
   DEFAULT_NUMBER_FORMAT,
+  type Digits,
   formatNumber,
   type NumberSymbols,
   roundToDigits,
-  separatorsOf,
-  withDigits,
 } from 'platform/number-format';
 import { formatDate } from 'qv/data/formatters/date-pattern';
 import { FieldFormat } from 'qv/data/formatters/field-format';
@@ -33,7 +32,6 @@ type Value = number | string | null | undefined;
 export const NO_VALUE = '-';
 const UTC = '+0000';
 const DEFAULT_DATE_PATTERN = 'll';
-const QUOTED_OR_SECTION_END = /"[^"]*"|;|$/g;
 
 const deviceSeparators = once((): NumberSymbols => {
   const parts = new Intl.NumberFormat(browserLocale()).formatToParts(1234567.5);
@@ -50,21 +48,6 @@ function abbreviatedDecimals(value: number, isPercentage: boolean): number {
   return Number.isInteger(shown) ? 2 : Math.max(1, -Math.floor(Math.log10(shown)));
 }
 
-/** Other digits in the unit of a field's values. An amount without a format has its symbol in front. */
-export function inUnitOf(format: FormatProps | null | undefined, digits: string): string {
-  const unformatted = format?.dataType === PkFieldType.CURRENCY ? '¤0' : '0';
-  return withDigits(format?.formatString || format?.format || unformatted, digits);
-}
-
-function defaultAbbreviatedProps(value: number, fieldFormat?: FormatProps | null): FormatProps {
-  const decimals = abbreviatedDecimals(value, FieldFormat.isPercentage(fieldFormat));
-  return {
-    ...separatorsOf(fieldFormat ?? deviceSeparators()),
-    formatString: inUnitOf(fieldFormat, `#,##0.${'#'.repeat(decimals)}`),
-    currencySymbol: fieldFormat?.currencySymbol,
-  };
-}
-
 /** Writes a document's values as their fields' formats ask. An instance only remembers a format. */
 export class NumberFormatter2 {
   formatString = '';
@@ -79,29 +62,37 @@ export class NumberFormatter2 {
    * Texts pass through, but for the addresses behind the labels of links. Dates are unix seconds, and a missing or
    * unreadable number shows as "-".
    */
-  static format(value: Value, props?: FormatProps | null): string {
+  static format(value: Value, props?: FormatProps | null, digits?: Digits): string {
     const dataType = props?.dataType ?? props?.type;
     if (PkFieldType.isString(dataType)) return readableText(String(value ?? ''));
     const number = Number(value ?? Number.NaN);
     if (Number.isNaN(number)) return NO_VALUE;
 
     const formatString = props?.formatString ?? props?.format;
-    if (dataType !== PkFieldType.DATE) return formatNumber(number, formatString || DEFAULT_NUMBER_FORMAT, props ?? {});
+    if (dataType !== PkFieldType.DATE) {
+      return formatNumber(number, formatString || DEFAULT_NUMBER_FORMAT, props ?? {}, digits);
+    }
     const pattern = FormatUtil.mapLDMLToDatePattern(formatString) || DEFAULT_DATE_PATTERN;
     return formatDate(number * 1000, pattern, props?.timeZone || UTC);
   }
 
   /** With the suffixes K, M, B and T. Without `props`, the decimals follow from the value's size. */
   static formatAbbreviated(value: Value, props?: FormatProps | null, fieldFormat?: FormatProps | null): string {
-    const given = props ?? defaultAbbreviatedProps(Number(value), fieldFormat);
+    const given: FormatProps = props ?? fieldFormat ?? deviceSeparators();
     const dataType = given.dataType ?? given.type;
     if (dataType === PkFieldType.DATE || PkFieldType.isString(dataType)) {
       return NumberFormatter2.format(value, given).toUpperCase();
     }
-    const formatString = (given.formatString ?? '').replace(QUOTED_OR_SECTION_END, (part) =>
-      part.startsWith('"') ? part : `A${part}`,
-    );
-    return NumberFormatter2.format(value, { ...given, formatString });
+    // An amount without a format has its symbol in front.
+    const formatString = given.formatString || (!props && dataType === PkFieldType.CURRENCY ? '¤0' : '0');
+    const digits = props
+      ? undefined
+      : {
+          isGrouped: true,
+          minDecimals: 0,
+          maxDecimals: abbreviatedDecimals(Number(value), FieldFormat.isPercentage(fieldFormat)),
+        };
+    return NumberFormatter2.format(value, { ...given, formatString }, { ...digits, isAbbreviated: true });
   }
 
   get formatProps(): FormatProps {

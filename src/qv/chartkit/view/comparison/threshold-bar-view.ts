@@ -1,4 +1,3 @@
-import { roundToDigits } from 'platform/number-format';
 import { ComparisonSettings } from 'qv/chartkit/view/comparison/comparison-settings';
 import { OrientedView, type Stretch } from 'qv/chartkit/view/comparison/oriented-view';
 import { createScaleLabel } from 'qv/chartkit/view/comparison/scale-label';
@@ -15,8 +14,6 @@ import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
 
 const { LABEL_PADDING, THRESHOLD_BAR_THICKNESS, THRESHOLD_LABEL_FONT_SIZE } = ComparisonSettings;
 const { GOOD, FAIR, BAD } = AlertType;
-/** Thresholds are derived from the target, and would otherwise read "414.846K". */
-const LABEL_DIGITS = 4;
 
 /** The alert levels of the bands, from the low end of the scale. */
 function bandLevels(method: string | undefined) {
@@ -101,7 +98,7 @@ export class ThresholdBarView extends OrientedView {
       const isNew = index === labels.length;
       if (isNew) labels.push(this.addPart(createScaleLabel()));
       const label = labels[index];
-      label.label = data.formatThresholdValue(roundToDigits(mark.value, LABEL_DIGITS));
+      label.label = data.formatThresholdValue(mark.value);
       const stretch = this.labelStretch(label, mark);
       if (isNew || fromStart) Object.assign(label, this.labelPlace(label, { ...stretch, start: 0 }));
       this.glide(label, this.labelPlace(label, stretch));

@@ -201,7 +201,7 @@ test.each<[name: string, Partial<DataObjectRecord>, Partial<MicroChartCell>, tex
   const generator = await generatorOf({ indicators, ...dataObject });
   generator.labelType = 'FULL_VALUE';
   generator.labelFormatterCallback = (_series, _index, value, isAbbreviated) =>
-    NumberFormatter2.format(value, { formatString: isAbbreviated ? 'A0.##' : '#,##0.00' });
+    NumberFormatter2.format(value, { formatString: isAbbreviated ? '0.##' : '#,##0.00' }, { isAbbreviated });
   const cell = draw(generator, { data: [[-11_030_000_000, 98_765_432_100]], ...settings });
   expect(textsOf(cell).slice(0, 2)).toEqual(texts);
   const { leftLabel, rightLabel, trendLabelBG, graphics } = cell;
