@@ -6,12 +6,32 @@ import { Anchor, LABEL_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/l
 
 /** Labels shrink to fit their margin, but no further than this. */
 const LEAST_LABEL_SIZE = 6;
+/** A margin widens until its labels have this size, but only up to this share of the chart. */
+const LEGIBLE_SIZE = 10;
+const WIDEST_MARGIN = 0.3;
 
 /**
  * The scale of the value axis on the left, and that of the secondary one on the right. The grid is that of the selected
  * series' scale.
  */
 export class YAxisPlot extends AxisPlot {
+  /** The margins beside the plot, at least as wide as the given ones, with room for long labels. */
+  marginsFor(left: number, right: number): number[] {
+    const { styleDef, to, _width } = this._transMan;
+    if (!styleDef.yAxisLabelsVisible) return [left, right];
+    const gap = Math.abs(styleDef.yAxisLabelXOffset ?? 0);
+    return this.scales.map((side, index) => {
+      const widths = side.flatMap((series) => {
+        const axis = valueAxisOf(to, series);
+        return Array.from({ length: axis.tickCount }, (_, tick) =>
+          labelWidth(this.textOf(axis.tickValue(tick), series)),
+        );
+      });
+      const wanted = gap + (Math.max(0, ...widths) * LEGIBLE_SIZE) / LABEL_SIZE;
+      return Math.max([left, right][index], Math.ceil(Math.min(wanted, WIDEST_MARGIN * _width)));
+    });
+  }
+
   draw(): void {
     const { styleDef, morph, selectedSeries = 0, to } = this._transMan;
     const selected = to.data.isValidSeries(selectedSeries) ? selectedSeries : 0;
@@ -21,9 +41,7 @@ export class YAxisPlot extends AxisPlot {
       }
     }
     if (styleDef.yAxisLabelsVisible) {
-      // Without a value there is no scale to read either.
-      const withValues = range(to.data.seriesCount).filter((series) => Number.isFinite(to.data.seriesSum(series)));
-      for (const side of partition(withValues, (series) => !to.secondarySeries.includes(series))) {
+      for (const side of this.scales) {
         if (side.length > 0) this.addLabels(side.includes(selected) ? selected : side[0]);
       }
     }
@@ -33,8 +51,20 @@ export class YAxisPlot extends AxisPlot {
     }
   }
 
+  /** The series on the left scale, and those on the right one. Without a value there is no scale to read. */
+  private get scales(): number[][] {
+    const { data, secondarySeries } = this._transMan.to;
+    const withValues = range(data.seriesCount).filter((series) => Number.isFinite(data.seriesSum(series)));
+    return partition(withValues, (series) => !secondarySeries.includes(series));
+  }
+
   private ticksFor(series: number): PlacedTick[] {
     return this.placeTicks((state) => valueAxisOf(state, series), this._transMan.styleDef.yAxisGridLinesVisible);
+  }
+
+  private textOf(tick: number, series: number): string {
+    const { to } = this._transMan;
+    return to.data.formatTick(tick, valueAxisOf(to, series).tickStepSize, Axis.Y, series);
   }
 
   /** Labels a series' scale in that series' format. */
@@ -48,7 +78,7 @@ export class YAxisPlot extends AxisPlot {
 
     const ticks = this.ticksFor(series);
     const { plotScale, tickStepSize } = valueAxisOf(to, series);
-    const texts = ticks.map(({ value }) => to.data.formatTick(value, tickStepSize, Axis.Y, series));
+    const texts = ticks.map(({ value }) => this.textOf(value, series));
     const widest = Math.max(1, ...texts.map(labelWidth));
     const size = clamp(Math.floor((LABEL_SIZE * room) / widest), LEAST_LABEL_SIZE, LABEL_SIZE);
     // On a low plot, only every second or third tick has room for a label.

@@ -309,14 +309,23 @@ export class TransitionManager {
       );
       axis.define(min, max, WANTED_TICKS, size, 0, 0, columns);
     };
-    const sizes = [this._plotWidth, this._plotHeight];
-    const [xSize, ySize] = chartType === ChartType.DataBar ? sizes.reverse() : sizes;
+    const isBar = chartType === ChartType.DataBar;
     const isDual = secondarySeries.length > 0;
 
-    define(xAxis, xSize, columnsPerCategory(this.to));
-    define(yAxis, ySize);
+    define(yAxis, isBar ? this._plotWidth : this._plotHeight);
     zAxis._setDimensionForDualAxis(isDual ? Axis.Y : Axis.Z);
-    if (isDual || chartType === ChartType.Bubble) define(zAxis, isDual ? ySize : Math.min(xSize, ySize));
+    if (isDual) define(zAxis, this._plotHeight);
+    if (hasAxes(chartType)) this.widenMargins();
+    define(xAxis, isBar ? this._plotHeight : this._plotWidth, columnsPerCategory(this.to));
+    if (chartType === ChartType.Bubble) define(zAxis, Math.min(this._plotWidth, this._plotHeight));
+  }
+
+  /** Leaves the scales what their labels need, once these are known. */
+  private widenMargins(): void {
+    const [, paddingRight, , paddingLeft] = this.primedLayout.padding;
+    const [left, right] = this._yAxisPlot.marginsFor(paddingLeft, paddingRight);
+    this._plotX = this._x + left;
+    this._plotWidth = this._width - left - right;
   }
 
   private providePlotOverlay(wanted: boolean): void {

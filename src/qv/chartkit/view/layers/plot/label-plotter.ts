@@ -19,6 +19,7 @@ import {
 } from 'qv/chartkit/view/layers/plot/label-layout';
 import { exactNumber } from 'qv/data/formatters/short-number';
 import { Environment } from 'qv/environment/environment';
+import { shorten } from 'qv/utils/shorten';
 
 /** A wide scale shrinks to fit beside the plot, but no further than this. */
 const LEAST_FONT_SIZE = 6;
@@ -81,7 +82,7 @@ export class LabelPlotter extends ChartPlotter {
       fontSize,
       widthOf: (text: string) => canvas.getTextSize(text),
     };
-    const ticks = tickLabels(axis, label);
+    let ticks = tickLabels(axis, label);
     const setFontSize = (size: number) => canvas.setFont(`${label.fontFamily}, ${Environment.fontFamily()}`, size);
 
     canvas.save();
@@ -90,9 +91,13 @@ export class LabelPlotter extends ChartPlotter {
     canvas.setHexFillColor(label.fontColor);
     if (title) drawText(canvas, fitted(layout.title(title, frame), frame));
     if (layout.room) {
-      const widest = Math.max(...ticks.map(({ text }) => frame.widthOf(text)));
-      const share = layout.room(frame, Boolean(title)) / widest;
-      if (share < 1) setFontSize(Math.max(fontSize * share, LEAST_FONT_SIZE));
+      const room = layout.room(frame, Boolean(title));
+      const size = (fontSize * room) / Math.max(...ticks.map(({ text }) => frame.widthOf(text)));
+      if (size < fontSize) setFontSize(Math.max(size, LEAST_FONT_SIZE));
+      // The canvas would cut the first digits of a longer label, and so show another number.
+      if (size < LEAST_FONT_SIZE) {
+        ticks = ticks.map(({ text, position }) => ({ text: shorten(text, frame.widthOf, room).text, position }));
+      }
     }
     for (const text of layout.ticks(ticks, frame)) drawText(canvas, fitted(text, frame));
     canvas.restore();

@@ -3,6 +3,7 @@ import { Axis, type AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisExtrema } from 'qv/chartkit/view/dynamic/axes/AxisExtrema';
 import { WilkinsonsX } from 'qv/chartkit/view/dynamic/axes/WilkinsonsX';
 import { DocumentChartType } from 'qv/charts/chart-type';
+import { FieldFormat } from 'qv/data/formatters/field-format';
 import { boxesOf, chartData, labelsOf, mountChart, PLOT, type Series, settle, textsOf } from 'support/dynamic-charts';
 import { frames, useFrames } from 'support/frames';
 import { describe, expect, test } from 'vitest';
@@ -112,6 +113,19 @@ describe('axis plots', () => {
     const [first, last, ...others] = cut.map((label) => label.getBounds()).sort((a, b) => a.x - b.x);
     expect(last.left).toBeGreaterThan(first.right);
     expect(others).toEqual([]);
+  });
+
+  test('words in a scale get a wider margin', () => {
+    const { chart } = mountChart('LINE_CHART', []);
+    const fieldFormats = { '': new FieldFormat({ format: '#,##0 "visitors"' }) };
+    chart.data = Object.assign(chartData('LINE_CHART', [[300_000, 900_000]]), { widgetMetadata: { fieldFormats } });
+    settle();
+    const scale = labelsOf(chart).filter(({ text }) => text.endsWith('00,000 visitors'));
+    expect(scale.length).toBeGreaterThan(2);
+    for (const label of scale) {
+      expect(label.getBounds().left).toBeGreaterThanOrEqual(0);
+      expect(label.style.fontSize).toBeGreaterThanOrEqual(10);
+    }
   });
 
   test('grid lines and their labels glide to a new scale', () => {
