@@ -11,11 +11,12 @@ import type { WidgetMetadata } from 'qv/veveravod/configuration/widget-metadata'
 /** Thresholds are derived from the target, and would otherwise read "414.846K". */
 const THRESHOLD_DIGITS = 4;
 
-/** A difference of percentages is written in points: 0.05 under "0.0%" reads "5.0". */
-function formatAsPoints(value: number | undefined, format: FieldFormat | undefined): string {
-  if (!FieldFormat.isPercentage(format)) return NumberFormatter2.format(value, format);
+/** A difference, with a sign either way. That of percentages is in points: 0.05 under "0.0%" reads "+5.0". */
+function formatDifference(value: number, format: FieldFormat | undefined): string {
+  const digits = { hasPlus: value >= 0 };
+  if (!FieldFormat.isPercentage(format)) return NumberFormatter2.format(value, format, digits);
   const formatString = format?.formatString?.replaceAll('%', '');
-  return NumberFormatter2.format(Number(value) * 100, { ...format, formatString });
+  return NumberFormatter2.format(value * 100, { ...format, formatString }, digits);
 }
 
 /** The numbers and texts of a comparison block. A missing value or target is absent, and what depends on it NaN. */
@@ -82,7 +83,7 @@ export class ComparisonData {
   }
 
   get formattedVariation(): string {
-    return (this.variation >= 0 ? '+' : '') + formatAsPoints(this.variation, this.formatOf(this.valueField));
+    return formatDifference(this.variation, this.formatOf(this.valueField));
   }
 
   get valueLabel(): string {

@@ -135,6 +135,18 @@ test('a comparison of percentages skips its label and gives only their differenc
   expect(data.min).toBe(0.1);
 });
 
+test.each([
+  [37, '+37'],
+  [0, '+0'],
+  [-5, '-5'],
+])('the difference %d has one sign, also in a format with a sign', (value, text) => {
+  const fields = [field('Change', [value], { format: '+0;-0' }), field('Goal', [0])];
+  const data = new ComparisonData();
+  data.data = { fields };
+  data.widgetMetadata = new WidgetMetadata({ dataSources: [{ fields }] });
+  expect(data.formattedVariation).toBe(text);
+});
+
 test('a percentage is written with the separators of the value beside it', () => {
   const fields = [field('Umsatz', [1], { decimalSeparator: ',', thousandSeparator: '.' }), field('Plan', [1])];
   const data = new ComparisonData();

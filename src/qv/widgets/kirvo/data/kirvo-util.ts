@@ -36,8 +36,6 @@ const CHART_COLORS = {
 };
 const TARGET_SERIES = 1;
 
-const plusFor = (value: ChartValue) => (Number(value) > 0 ? '+' : '');
-
 /** The colour that judges a value against its target; grey when there is no verdict. */
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber?: false): string;
 function getAlertColor(comparison: Rules, value: ChartValue, target: ChartValue, asNumber: true): Rgba32;
@@ -70,14 +68,13 @@ function toPercent(fraction: number): number {
  */
 function formatPercentage(fraction: number, format?: FormatProps | null, isShare = false): string {
   const percent = toPercent(fraction);
-  return (isShare ? '' : plusFor(percent)) + NumberFormatter2.format(percent, separatorsOf(format));
+  return NumberFormatter2.format(percent, separatorsOf(format), { hasPlus: percent > 0 && !isShare });
 }
 
 /** In the measure's own format, and with a sign either way, unless it rounds to nothing. */
 function formatVariation(variation: ChartValue, format?: FormatProps | null): string {
-  const text = NumberFormatter2.format(variation, format);
-  const isNothing = text === NumberFormatter2.format(0, format);
-  return isNothing ? text : plusFor(variation) + text;
+  const isNothing = NumberFormatter2.format(variation, format) === NumberFormatter2.format(0, format);
+  return NumberFormatter2.format(variation, format, { hasPlus: !isNothing });
 }
 
 /** A new style in the colours of the current skin. */

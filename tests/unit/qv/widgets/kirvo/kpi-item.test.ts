@@ -78,6 +78,8 @@ test('a share of the target is no growth, and a variation that rounds to nothing
     '0',
     '+0.4',
   ]);
+  const signed = { formatString: '+0;-0' };
+  expect([37, 0, -5].map((variation) => KirvoUtil.formatVariation(variation, signed))).toEqual(['+37', '0', '-5']);
 });
 
 test("percentages and thresholds take the measure's decimal mark", () => {
