@@ -1,6 +1,6 @@
 import { CellHeight } from 'qv/ui/tableViewClasses/cell-height';
 import { KirvoUtil } from 'qv/widgets/kirvo/data/kirvo-util';
-import { KirvoRow } from 'qv/widgets/kirvo/kirvo-row';
+import { barWidthIn, KirvoRow } from 'qv/widgets/kirvo/kirvo-row';
 import { MemberBar } from 'qv/widgets/kirvo/list/member-bar';
 import { type Member, textsOf, verdictOf } from 'qv/widgets/kirvo/list/member-figures';
 
@@ -23,7 +23,7 @@ export class KirvoListRow extends KirvoRow {
 
   override layout(): void {
     super.layout();
-    this.bar.width = Math.trunc(this.pixelWidth / 2);
+    this.bar.width = barWidthIn(this.pixelWidth);
     for (const cell of this.cells) cell.validate();
   }
 }

@@ -20,7 +20,7 @@ import { cycleChartType, KirvoChartType } from 'qv/widgets/kirvo/data/kirvo-char
 import { KpiField } from 'qv/widgets/kirvo/data/kpi-field';
 import type { KpiItem } from 'qv/widgets/kirvo/data/kpi-item';
 import { HEADER_HEIGHT, KirvoListColumnHeaders } from 'qv/widgets/kirvo/kirvo-list-column-headers';
-import { EVENT_SORT } from 'qv/widgets/kirvo/kirvo-row';
+import { barWidthIn, EVENT_SORT } from 'qv/widgets/kirvo/kirvo-row';
 import { KeyColumn } from 'qv/widgets/kirvo/list/key-column';
 import { sortFieldOf } from 'qv/widgets/kirvo/list/member-figures';
 import { ValueArea } from 'qv/widgets/kirvo/list/value-area';
@@ -144,6 +144,7 @@ export class KirvoListView extends View2 {
     const { pixelWidth: width, keyWidth } = this;
     const height = this.pixelHeight - HEADER_HEIGHT;
     this.el.style.setProperty('--key-width', `${keyWidth}px`);
+    this.el.style.setProperty('--bar-width', `${barWidthIn(width - keyWidth)}px`);
     header.carousel.width = width - keyWidth;
     setProperties(this.titleColumn, { top: HEADER_HEIGHT, width, height });
     Object.assign(carousel, { top: HEADER_HEIGHT, width: width - keyWidth, height });

@@ -7,12 +7,18 @@ export const CELL_CLASS = 'part-kirvo-list-cell';
 /** A cell was tapped to sort by it. */
 export const EVENT_SORT: EventType<[order: SortOrderName, index: number]> = SelectionEvent.SELECTION_CHANGE;
 
+/** What an amount of millions with cents needs to be read whole. */
+const FIGURE_WIDTH = 76;
+
+/** The bar takes half of a row, or what two figures leave of a narrow one. */
+export const barWidthIn = (rowWidth: number) => Math.trunc(Math.min(rowWidth / 2, rowWidth - 2 * FIGURE_WIDTH));
+
 /** The order that a tap on a heading asks for. A heading's view state is its sort state. */
 export function nextOrderOf(cell: View2): SortOrderName {
   return cell.state === 'ascending' ? 'DESCENDING' : 'ASCENDING';
 }
 
-/** Three cells: for a target, a value and a bar. The last takes half of the row, and the others share the rest. */
+/** Three cells: for a target, a value and a bar. The first two share what the bar leaves. */
 export class KirvoRow extends View2 {
   readonly cells: readonly View2[];
 

@@ -77,6 +77,16 @@ test('a long list reuses its rows, draws them on one scale, and keeps its last m
   expect(bars.every(({ destroyed }) => destroyed)).toBe(true);
 });
 
+test('beside the names, a large phone has room for billions with their cents', async () => {
+  const { description, csv } = BOARD_WITH_ONE_INDICATOR;
+  const fields = description.fields.map((field) => (field.dataType ? { ...field, format: '¤#,##0.00' } : field));
+  const amounts = csv?.replaceAll(',600,', ',1234567890.12,').replaceAll(',Tea,', ',Tea,-1234567');
+  const { board } = await showBoard(430, 932, { csv: amounts, description: { ...description, fields } });
+  const cells = board.listView.$el.find('li.kirvo-row > .part-kirvo-list-cell').toArray();
+  expect(cells.length).toBeGreaterThan(10);
+  expect(cells.filter((cell) => cell.scrollWidth > cell.clientWidth).map(({ textContent }) => textContent)).toEqual([]);
+});
+
 test('another period moves the mark without feeding the chart again', async () => {
   const { board, textOf } = await showBoard(1280, 800);
   const [chart] = chartsOf(board.chartView.$el);
