@@ -32,14 +32,20 @@ export class XAxisPlot extends AxisPlot {
     this.drawHorizontalLine(position, styleDef.xAxisLineColor, styleDef.xAxisLineThickness);
   }
 
+  /** How many places along the axis could have a label: the categories, and the total of a waterfall. */
+  private get placeCount(): number {
+    const { to, _toValueCount } = this._transMan;
+    return _toValueCount + totalColumnsOf(to.chartType, to.data);
+  }
+
   private twoLabelLayout(): void {
-    const { to, _plotWidth, _toValueCount } = this._transMan;
-    const endsInTotal = totalColumnsOf(to.chartType, to.data) > 0;
-    if (_toValueCount === 1 && !endsInTotal) {
+    const { _plotWidth, _toValueCount } = this._transMan;
+    if (this.placeCount === 1) {
       this.addLabel(this.category(0), _plotWidth / 2, Anchor.MIDDLE);
       return;
     }
-    const last = endsInTotal ? getString('veveravod_client.Total') : this.category(_toValueCount - 1);
+    const last =
+      this.placeCount > _toValueCount ? getString('veveravod_client.Total') : this.category(_toValueCount - 1);
     this.addLabel(this.category(0), 0, Anchor.START);
     this.addLabel(last, _plotWidth, Anchor.END);
   }
@@ -80,10 +86,10 @@ export class XAxisPlot extends AxisPlot {
     for (const { text, position, anchor } of evenlyThinned(labels, NUMBER_GAP)) this.addLabel(text, position, anchor);
   }
 
-  /** Short enough for two to stand side by side. */
+  /** Short enough for two to stand side by side, unless there is only one. */
   private category(index: number): string {
     const { to, _plotWidth } = this._transMan;
-    return fitLabel(to.data.categoryLabel(index), (_plotWidth - CATEGORY_GAP) / 2);
+    return fitLabel(to.data.categoryLabel(index), this.placeCount === 1 ? _plotWidth : (_plotWidth - CATEGORY_GAP) / 2);
   }
 
   private addLabel(text: string, position: number, anchorX: number): void {

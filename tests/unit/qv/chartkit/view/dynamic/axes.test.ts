@@ -115,6 +115,14 @@ describe('axis plots', () => {
     expect(others).toEqual([]);
   });
 
+  test.each<ChartTypeName>(['LINE_CHART', 'COLUMN_CHART'])('the one category of a %s has all of the axis', (type) => {
+    const { chart } = mountChart(type, []);
+    const name = 'Northern and Western Territories';
+    chart.data = chartData(type, [[1]], [name]);
+    settle();
+    expect(textsOf(chart)).toContain(name);
+  });
+
   test('words in a scale get a wider margin', () => {
     const { chart } = mountChart('LINE_CHART', []);
     const fieldFormats = { '': new FieldFormat({ format: '#,##0 "visitors"' }) };
