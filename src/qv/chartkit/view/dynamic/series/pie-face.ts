@@ -33,6 +33,8 @@ const GLASS_EDGE_ALPHA = 0.45;
 /** 8 points, in pixels. */
 const SMALL_LABEL_SIZE = 32 / 3;
 const TOTAL_LINE_OFFSET = 10;
+/** The width of the hub at the total's line. */
+const TOTAL_WIDTH = 68;
 const MAX_LABELS = 10;
 /** A narrower wedge has a label only while it is selected. */
 const LEAST_LABELLED_ANGLE = TURN / 18;
@@ -145,8 +147,9 @@ export class PieFace extends Container {
     if (total === undefined) return;
     const line = { x: 0, size: SMALL_LABEL_SIZE };
     const caption = getString('Caption', getString('veveravod_client.Total'));
+    const size = Math.min(SMALL_LABEL_SIZE, (LABEL_SIZE * TOTAL_WIDTH) / labelWidth(total));
     this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
-    this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor });
+    this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor, size });
   }
 
   /** Keeps a label that is wider than its wedge apart from the neighbours. */
