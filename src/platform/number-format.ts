@@ -148,6 +148,12 @@ export const isGrouped = (formatString = DEFAULT_NUMBER_FORMAT) => parseNumberFo
 /** Whether a format shows fractions as percentages. */
 export const isPercentFormat = (formatString = '') => parseNumberFormat(formatString).positive.percentSuffix !== '';
 
+/** The words that a format writes beside a number: " days" of '0 "days"'. */
+export function wordsOf(formatString = ''): string {
+  const { hasWords, textBefore, textAfter } = parseNumberFormat(formatString).positive;
+  return hasWords ? textBefore + textAfter : '';
+}
+
 /** To how many decimals of the value itself a format rounds: "0.0%" shows three of them. */
 export function decimalsOf(formatString = ''): number {
   const { maxDecimals, percentSuffix } = parseNumberFormat(formatString || DEFAULT_NUMBER_FORMAT).positive;

@@ -1,5 +1,6 @@
 import { Graphics, Sprite, type TextStyleAlign } from 'pixi.js-legacy';
 import { FrameRequest } from 'platform/frame-request';
+import { wordsOf } from 'platform/number-format';
 import { BoxGraphics } from 'platform/scene/box-graphics';
 import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
@@ -7,13 +8,14 @@ import { isEllipseChart } from 'qv/chartkit/data/tq-chart-type';
 import { TQEdgeInsets } from 'qv/chartkit/data/tq-edge-insets';
 import { FittedLabel, type LabelPlace } from 'qv/chartkit/view/layers/plot/fitted-label';
 import { MicroChartGenerator, type MicroChartTarget } from 'qv/chartkit/view/layers/plot/micro-chart-generator';
+import { measureOf } from 'qv/chartkit/view/layers/plot/micro-chart-label';
 import { type PictureName, pictureTexture } from 'qv/chartkit/view/layers/plot/micro-chart-pictures';
 import { isBarType } from 'qv/chartkit/view/layers/plot/micro-chart-setup';
 import { PixiContainer } from 'qv/display/pixi-container';
 import type { Renderer } from 'qv/display/renderer';
 import { Environment } from 'qv/environment/environment';
 import { isDarkSkin } from 'qv/styles/skin';
-import { createTextStyle } from 'qv/utils/pixi-util';
+import { createTextStyle, PixiUtil } from 'qv/utils/pixi-util';
 import { LabelType } from 'qv/veveravod/configuration/label-type';
 import { TrendIconStyle } from 'qv/veveravod/configuration/trend-icon-style';
 import { StravelStyles } from 'qv/widgets/stravel/pixi/stravel-styles';
@@ -203,7 +205,11 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     }
     const half = Math.max(0, (this.width - left - right - gap) / 2);
     const isFull = generator.labelType === LabelType.FULL_VALUE;
-    const labelWidth = Math.min(half, isFull ? generator.expandedLabelWidth : generator.labelWidth);
+    const numberWidth = isFull ? generator.expandedLabelWidth : generator.labelWidth;
+    // By the format and not by the values, so that the plots of all rows are equally wide.
+    const words = wordsOf(measureOf(generator.fields, chartContext.selectedSeriesIndex)?.format);
+    const wordsWidth = PixiUtil.getTextWidth(words, `${FONT_SIZE} ${Environment.fontFamily()}`);
+    const labelWidth = Math.min(half, numberWidth + wordsWidth);
     // Where no plot stands between them, long labels may grow as far as the middle.
     const reach = this.hideChart ? half : labelWidth;
     const leftPlace = { edge: left + labelWidth, start: left, end: left + reach };
