@@ -257,7 +257,8 @@ export class CartesianChart extends BlockContentBase {
     const chartPadding = isPie && selected ? PADDING.SELECTED_PIE : PADDING.CHART;
     const padding = isComparison ? PADDING.COMPARISON : chartPadding;
     if (padding !== view.padding) view.padding = padding;
-    view.axisRoom = isPie || isComparison ? NO_AXES : axisRoomOf(this.config ?? {});
+    const hasAxes = !isPie && this.record instanceof DoChartData;
+    view.axisRoom = hasAxes ? axisRoomOf(this.config ?? {}, this.record) : NO_AXES;
   }
 
   /** An action answers whether it applied. If not, the tap goes on to the frame. */

@@ -1,5 +1,5 @@
 import type { AxisRecord, DataObjectRecord } from 'platform/engine-protocol/configuration';
-import { commonFormat } from 'platform/number-format';
+import { commonFormat, wordsOf } from 'platform/number-format';
 import { SECONDARY_AXIS_AFFINITY } from 'qv/chartkit/data/axis-affinity';
 import { ChartTypeServerClientMap, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import type { ChartModel } from 'qv/chartkit/model/chart-model';
@@ -19,8 +19,9 @@ import type { DoComparisonData } from 'qv/veveravod/client/dto/do-comparison-dat
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
 const [HORIZONTAL, VERTICAL] = [0, 1];
-/** What a scale such as "$1.234M" needs beyond the padding of a chart, and what an upright title does. */
+/** What a scale such as "$1.234M" needs beyond the padding of a chart, each letter of its words, and an upright title. */
 const SCALE_ROOM = 8;
+const LETTER_ROOM = 5;
 const TITLE_ROOM = 12;
 
 function kitTypeOf({ chartType }: DataObjectRecord): TQChartType | undefined {
@@ -80,10 +81,17 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
 }
 
 /** What the value axes of a chart need beside its plot. */
-export function axisRoomOf(config: Partial<DataObjectRecord>): Sides {
-  const roomFor = (axis?: AxisRecord) => SCALE_ROOM + (axis?.displayTitle && axis.title ? TITLE_ROOM : 0);
-  const isDual = secondarySeriesFor(config).length > 0;
-  return { left: roomFor(config.valueAxis), right: isDual ? roomFor(config.secondaryValueAxis) : 0 };
+export function axisRoomOf(config: Partial<DataObjectRecord>, data: DoChartData): Sides {
+  const roomFor = (series: number, axis?: AxisRecord) => {
+    const words = wordsOf(data.getFormat(series, undefined, VERTICAL)?.formatString);
+    return SCALE_ROOM + LETTER_ROOM * words.length + (axis?.displayTitle && axis.title ? TITLE_ROOM : 0);
+  };
+  const secondary = secondarySeriesFor(config);
+  const primary = [...data.seriesData.keys()].find((series) => !secondary.includes(series)) ?? 0;
+  return {
+    left: roomFor(primary, config.valueAxis),
+    right: secondary.length > 0 ? roomFor(secondary[0], config.secondaryValueAxis) : 0,
+  };
 }
 
 /** Starts a model afresh with a chart's type, axes, data and colours. An unknown type keeps the model's. */
