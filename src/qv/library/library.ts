@@ -187,14 +187,13 @@ export class Library extends EventSource {
     return FileUtil.removeFileByPath(path);
   }
 
-  /** Deletes the files of a withdrawn document. Its record stays, and is marked first so that it never names a lost file. */
+  /** Deletes the files of a withdrawn document, and then marks its record, which a full device may refuse. */
   removeFiles(item: LibraryItem): JQuery.Promise<unknown> {
-    const { directoryPath, paths } = item;
-    item.path = null;
-    item.recalled = true;
-    return chain(this.updateItem(item, { path: null, recalled: true }), () =>
-      toDeferred(eraseDocument(directoryPath, paths)),
-    );
+    return chain(toDeferred(eraseDocument(item.directoryPath, item.paths)), () => {
+      item.path = null;
+      item.recalled = true;
+      return this.updateItem(item, { path: null, recalled: true });
+    });
   }
 
   /** Documents may have been stored under another spelling of the address. */

@@ -4,6 +4,8 @@ import { LibraryCollection } from 'qv/library/library-collection';
 import { type FilterState, LibraryFilters } from 'qv/library/library-filters';
 import type { LibraryItem } from 'qv/library/library-item';
 import { LibrarySort } from 'qv/library/library-sort';
+import { failureOf } from 'support/accounts';
+import { withFailingDisk } from 'support/failing-disk';
 import { addItem, deviceFiles, library, reload, useLibrary } from 'support/library';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
@@ -82,6 +84,15 @@ describe('removing and recalling', () => {
     const item = await addItem(fields);
     await library.removeFiles(item);
     expect(await deviceFiles()).toEqual([BYSTANDER, ...kept]);
+    expect(await reload(item)).toMatchObject({ recalled: true, onDisk: false });
+  });
+
+  test('a recall deletes the files on a full device too, and marks the document once there is room', async () => {
+    const item = await addItem({ path: BYSTANDER });
+    await withFailingDisk('full', 0, () => failureOf(library.removeFiles(item)));
+    expect(await deviceFiles()).toEqual([]);
+    const later = await reload(item);
+    await library.removeFiles(later);
     expect(await reload(item)).toMatchObject({ recalled: true, onDisk: false });
   });
 

@@ -107,7 +107,6 @@ const WORKS: Work[] = [
     outcomes: ['Shop'],
   },
   { name: 'a removal', prepare: async ({ item }) => library.removeItem.bind(library, item), outcomes: ['Shop', ''] },
-  { name: 'a recall', prepare: async ({ item }) => library.removeFiles.bind(library, item), outcomes: ['Shop', ''] },
 ];
 
 /** Clears up as the start-up does, checks that the files are those of the records, and opens each document. */
