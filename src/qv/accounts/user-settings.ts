@@ -1,5 +1,6 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { deviceStorage } from 'platform/device-storage';
 import { describeError, getLogger } from 'platform/logging';
 import { Environment } from 'qv/environment/environment';
 import { FileUtil } from 'qv/utils/file-util';
@@ -23,8 +24,6 @@ export function digest(text: string): string {
 /** The small settings file. All instances share its values, and their reads and writes take turns. */
 export class UserSettings {
   private static readonly values: Settings = { password: '', passwordLength: 0, orlaniEsServerUrl: '' };
-  /** Values that are set but not yet written; a read must not put older ones over them. */
-  private static unwritten: Partial<Settings> = {};
   private static lastAccess: Promise<void> = Promise.resolve();
 
   /** A hosting page's users share a browser, so each gets a file of their own. */
@@ -54,29 +53,37 @@ export class UserSettings {
     return this.writeToDisk({ password: digest(passcode), passwordLength: passcode.length });
   }
 
-  /** Takes the values from the file. Never fails: what cannot be read leaves them as they are. */
+  /**
+   * Takes the values from the file, and writes those that it has yet to take. Never fails: what cannot be read leaves the
+   * values as they are.
+   */
   readFromDisk(): Promise<void> {
-    return this.withFile(async (stored) => {
-      if (Object.keys(stored).length === 0) await FileUtil.removeFileByPath(this.filepath);
-      Object.assign(UserSettings.values, stored, UserSettings.unwritten);
-    });
+    const { filepath, unwrittenKey } = this;
+    Object.assign(UserSettings.values, parseJsonBody<Settings>(deviceStorage.getItem(unwrittenKey)));
+    UserSettings.lastAccess = UserSettings.lastAccess
+      .then(async () => {
+        const stored = parseJsonBody<Settings>(await FileUtil.read(filepath));
+        const changes = deviceStorage.getItem(unwrittenKey);
+        const latest = { ...stored, ...parseJsonBody<Settings>(changes) };
+        Object.assign(UserSettings.values, latest);
+        if (Object.keys(latest).length === 0) await FileUtil.removeFileByPath(filepath);
+        if (!changes) return;
+        await FileUtil.write(filepath, undefined, JSON.stringify(latest));
+        if (deviceStorage.getItem(unwrittenKey) === changes) deviceStorage.removeItem(unwrittenKey);
+      })
+      .catch((reason) => logger.warn(`The user settings file cannot be used: ${describeError(reason)}`));
+    return UserSettings.lastAccess;
   }
 
   /** Changes some values and leaves the file's other members as they are. */
   writeToDisk(changes: Partial<Settings>): Promise<void> {
-    Object.assign(UserSettings.values, changes);
-    const pending = { ...UserSettings.unwritten, ...changes };
-    UserSettings.unwritten = pending;
-    return this.withFile(async (stored) => {
-      await FileUtil.write(this.filepath, undefined, JSON.stringify({ ...stored, ...pending }));
-      if (UserSettings.unwritten === pending) UserSettings.unwritten = {};
-    });
+    const earlier = parseJsonBody<Settings>(deviceStorage.getItem(this.unwrittenKey));
+    deviceStorage.setItem(this.unwrittenKey, JSON.stringify({ ...earlier, ...changes }));
+    return this.readFromDisk();
   }
 
-  private withFile(use: (stored: Partial<Settings>) => Promise<void>): Promise<void> {
-    UserSettings.lastAccess = UserSettings.lastAccess
-      .then(async () => use(parseJsonBody<Settings>(await FileUtil.read(this.filepath)) ?? {}))
-      .catch((reason) => logger.warn(`The user settings file cannot be used: ${describeError(reason)}`));
-    return UserSettings.lastAccess;
+  /** Where local storage keeps the changes that the file has yet to take: a full device refuses them. */
+  private get unwrittenKey(): string {
+    return `OrlaniUnwritten/${this.filepath}`;
   }
 }

@@ -11,6 +11,7 @@ import { ViewController } from 'qv/ui/view-controller';
 import { FileUtil } from 'qv/utils/file-util';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { useDeviceHost } from 'support/device';
+import { withFailingDisk } from 'support/failing-disk';
 import { loadStrings } from 'support/strings';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -146,4 +147,13 @@ test('settings that are read and written at once do not undo each other', async 
     passwordLength: 4,
     orlaniEsServerUrl: 'https://h',
   });
+});
+
+test('a passcode that a full device refuses is stored once there is room', async () => {
+  const stored = async () => JSON.parse(await FileUtil.read('user-settings.json')).password;
+  await settings.setPassword('1111');
+  await withFailingDisk('full', 0, () => settings.setPassword('2222'));
+  expect(await stored()).toBe(digest('1111'));
+  await settings.readFromDisk();
+  expect([settings.password, await stored()]).toEqual([digest('2222'), digest('2222')]);
 });
