@@ -17,7 +17,8 @@ import { afterEach, beforeAll, beforeEach } from 'vitest';
 export function useAccounts(): void {
   useDeviceHost();
   beforeAll(() => loadStrings());
-  beforeEach(() => {
+  beforeEach(async () => {
+    await AccountManager.getInstance().unlock();
     API.authDelegate = new AuthenticationDelegate();
     AccountManager.getInstance().accountAPI = AccountAPI;
     ThemeManager.getInstance().themeAPI = ThemeAPI;

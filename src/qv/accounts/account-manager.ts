@@ -1,8 +1,8 @@
 import { noop } from 'es-toolkit';
 import { describeError, getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
-import { AccountFile } from 'qv/accounts/account-file';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
+import { readUsers, restoreUsers, storeUsers, USERS_KEY } from 'qv/accounts/stored-users';
 import { TokenVault } from 'qv/accounts/token-vault';
 import { accountsOf, PUBLIC_USER_PREFIX, User } from 'qv/accounts/user';
 import { UserDevice } from 'qv/accounts/user-device';
@@ -72,8 +72,7 @@ function withoutAccounts(user: User, isLeft: (account: Account) => unknown): Use
  * documents, passcode, lockdown, themes and the stored list all follow it.
  */
 export class AccountManager extends EventSource implements AccountFilter {
-  /** Where earlier versions kept the list in local storage. */
-  static readonly LOCAL_STORAGE_KEY = 'OrlaniAccounts';
+  static readonly LOCAL_STORAGE_KEY = USERS_KEY;
   /** The documents of an account had to leave the device, and no screen may go on naming them. */
   static readonly EVENT_WIPE: EventType = 'wipe';
 
@@ -89,15 +88,11 @@ export class AccountManager extends EventSource implements AccountFilter {
   userID?: string | null;
   accountID?: string | null;
 
-  readonly file = new AccountFile(AccountManager.LOCAL_STORAGE_KEY);
   readonly vault = new TokenVault();
 
   private list?: ArrayList<User>;
   /** Every stored user, also those whom the filter hides. */
   private stored: User[] = [];
-  /** Until the stored users are known, nothing may be written over them. */
-  private isLoaded = false;
-  private unlocking?: JQuery.Promise<void>;
   /** The running sign-ins over a lock, by their users' keys. */
   private readonly signIns = new Map<string, JQuery.Promise<User>>();
   /** The blocked users whose wipe is being confirmed. */
@@ -112,13 +107,14 @@ export class AccountManager extends EventSource implements AccountFilter {
     return AccountManager.getInstance().accounts;
   }
 
-  /** The live list. The stored users are in it once `unlock` has resolved, which the start-up waits for. */
+  /** The live list, loaded on first use. */
   get users(): ArrayList<User> {
     if (this.list) return this.list;
-    this.list = new ArrayList(this.visible);
+    this.stored = readUsers();
+    this.vault.restore(this.stored);
+    this.list = new ArrayList(isFiltering(this) ? applyFilter(this.stored, this) : [...this.stored]);
     this.list.on<[CollectionEvent<User>]>('collectionChange', (_event, change) => this.onUsersChange(change));
-    if (this.isLoaded || Environment.isChrome()) this.onUsersChange();
-    else this.unlock();
+    this.onUsersChange();
     return this.list;
   }
 
@@ -135,13 +131,11 @@ export class AccountManager extends EventSource implements AccountFilter {
   }
 
   /**
-   * Reads the stored users and their tokens, once. Every server call waits for this. The browser host stores none. Fails
-   * when the list cannot be read: without its users, the app would start with their locks lifted.
+   * Makes the latest list and its tokens ready for `users`. Fails when the list cannot be read: without its users, the app
+   * would start with their locks lifted. The browser host stores none.
    */
-  unlock(): JQuery.Promise<void> {
-    if (Environment.isChrome()) return resolved(undefined);
-    this.unlocking ??= toDeferred(this.load());
-    return this.unlocking;
+  async unlock(): Promise<void> {
+    if (!Environment.isChrome()) await Promise.all([restoreUsers(), this.vault.open()]);
   }
 
   getAccountByUid(accountUID: string | undefined, userUID?: string | null): AccountEntry | undefined {
@@ -286,17 +280,6 @@ export class AccountManager extends EventSource implements AccountFilter {
     return signingIn?.always(() => signIns.delete(key));
   }
 
-  private get visible(): User[] {
-    return isFiltering(this) ? applyFilter(this.stored, this) : [...this.stored];
-  }
-
-  private async load(): Promise<void> {
-    [this.stored] = await Promise.all([this.file.read(), this.vault.open()]);
-    this.vault.restore(this.stored);
-    this.isLoaded = true;
-    if (this.list) this.list.source = [...this.visible, ...this.list];
-  }
-
   private replace(user: User): void {
     for (const [index, listed] of this.users.toArray().entries()) {
       if (!listed.equals(user)) continue;
@@ -363,9 +346,9 @@ export class AccountManager extends EventSource implements AccountFilter {
     this.wiping.delete(key);
   }
 
-  /** The user is signed in all the same, until the app is closed. */
+  /** Without its tokens, the account has to sign in again after the next start. */
   private async warnIfUnsaved(): Promise<void> {
-    if (await this.file.flush()) return;
+    if (await this.vault.flush()) return;
     Alert.show({ message: clientText('The account could not be saved'), otherButtons: [getString('Ok')] });
   }
 
@@ -378,9 +361,8 @@ export class AccountManager extends EventSource implements AccountFilter {
       if (signedIn.length > 0) this.library?.showDocumentsOf(signedIn.filter(({ device }) => !device?.lockdown));
       return;
     }
-    if (!this.isLoaded) return;
     this.library?.showDocumentsOf(users);
-    this.file.save(this.stored);
+    storeUsers(this.stored);
     this.vault.save(this.stored);
   }
 }

@@ -20,7 +20,7 @@ type Tokens = Record<string, Partial<OAuthToken> | undefined>;
 export class TokenVault {
   private tokens: Tokens = {};
   private opening?: JQuery.Promise<void>;
-  private lastWrite: Promise<unknown> = Promise.resolve();
+  private lastWrite = Promise.resolve(true);
 
   get isOpen(): boolean {
     return this.opening?.state() === 'resolved';
@@ -55,12 +55,16 @@ export class TokenVault {
           ? NativeCallUtil.call(SERVICE, 'remove', ENTRY)
           : NativeCallUtil.call(SERVICE, 'set', ENTRY, text),
       )
-      .catch((reason) => logger.error(`The tokens could not be stored: ${describeError(reason)}`));
+      .then(() => true)
+      .catch((reason) => {
+        logger.error(`The tokens could not be stored: ${describeError(reason)}`);
+        return false;
+      });
   }
 
-  /** Resolves when everything saved so far has been written. */
-  async flush(): Promise<void> {
-    await this.lastWrite;
+  /** Resolves with whether the tokens saved last have been written. */
+  flush(): Promise<boolean> {
+    return this.lastWrite;
   }
 
   private async read(): Promise<void> {

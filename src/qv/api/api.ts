@@ -2,7 +2,6 @@ import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
-import { AccountManager } from 'qv/accounts/account-manager';
 import type { User } from 'qv/accounts/user';
 import { AjaxError } from 'qv/api/ajax-error';
 import { AjaxOperation } from 'qv/api/ajax-operation';
@@ -157,7 +156,7 @@ export class API {
   /** Like `proxy`, with its arguments as a record. */
   private static guard<Result, Raw>(operation: Operation<Result, Raw>, scope: CallScope): OperationProxy<Result, Raw> {
     const discovery = API._getAPIOperation(scope.user, scope.account, scope);
-    return API._proxy(operation, scope, [discovery, AccountManager.getInstance().unlock()]);
+    return API._proxy(operation, scope, [discovery]);
   }
 
   static _proxy<Result, Raw>(

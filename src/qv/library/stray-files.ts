@@ -2,8 +2,8 @@ import { orderBy } from 'es-toolkit';
 import { onThisDevice } from 'platform/device-storage';
 import { describeError, getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
-import { AccountManager } from 'qv/accounts/account-manager';
 import { mergePreferences } from 'qv/data/bookmarks/merge-preferences';
+import { isUserListKnown } from 'qv/accounts/stored-users';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
 import { isSameDocument } from 'qv/library/library-record';
@@ -99,7 +99,7 @@ function isOwnerless(item: LibraryItem): boolean {
  */
 export async function removeOwnerlessDocuments(): Promise<void> {
   // The hosted client stores no users, who come back with the site's session.
-  if (!AccountManager.getInstance().file.hasList) return;
+  if (!isUserListKnown()) return;
   const library = Library.getInstance();
   try {
     const items = await library.findStoredItems();

@@ -38,6 +38,11 @@ async function applyDefaultTheme(): Promise<void> {
   themes.theme = await themes.getTheme();
 }
 
+/** Comes before anything else: whoever asks for the accounts starts the folder sync, and may find the device locked. */
+async function restoreSettings(): Promise<void> {
+  await Promise.all([restoreSyncSettings(), AccountManager.getInstance().unlock()]);
+}
+
 async function configureAndOfferTour(language: Promise<unknown>): Promise<void> {
   const migration = new ChromiumMigration();
   await migration.migrate();
@@ -45,9 +50,8 @@ async function configureAndOfferTour(language: Promise<unknown>): Promise<void> 
   if (!migration.isDue) clearUpAfterEarlierRuns();
   await Configuration.getInstance().initialize();
   logger.debug('Configuration loaded');
-  // The tour's buttons need their names, and a device may turn out to be locked, or its accounts to be unreadable.
+  // The tour's buttons need their names, and a device may turn out to be locked.
   await language;
-  await AccountManager.getInstance().unlock();
   await removeOwnerlessDocuments();
   await TourManager.showTourIfAppropriate();
 }
@@ -59,8 +63,10 @@ async function initialize(): Promise<void> {
 
   const language = loadLanguage();
   API.authDelegate = new AuthenticationDelegate(language);
-  // The folder sync starts as soon as somebody asks for the accounts.
-  await withTimeout(restoreSyncSettings, STORAGE_PATIENCE_MS);
+  await withTimeout(restoreSettings, STORAGE_PATIENCE_MS).catch(async (reason) => {
+    await language;
+    throw reason;
+  });
   await Promise.all([
     Environment.isChrome() && startBrowserSession(language),
     configureAndOfferTour(language),

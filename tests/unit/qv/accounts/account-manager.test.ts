@@ -2,6 +2,7 @@ import { secureStorage } from 'host/secure-storage';
 import { requirePlugin } from 'platform/native';
 import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { isUserListKnown } from 'qv/accounts/stored-users';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { StorageAPI } from 'qv/api/storage-api';
@@ -17,12 +18,10 @@ useAccounts();
 
 const manager = AccountManager.getInstance();
 
-/** The list as it is stored. Browsers may lose what was written to local storage in the last seconds. */
-async function storedText(by = manager): Promise<string> {
-  await by.file.flush();
-  expect(localStorage.getItem(AccountManager.LOCAL_STORAGE_KEY)).toBeNull();
-  return FileUtil.read('accounts.json');
-}
+const { LOCAL_STORAGE_KEY } = AccountManager;
+const COPY = 'accounts.json';
+
+const storedText = () => localStorage.getItem(LOCAL_STORAGE_KEY) ?? '';
 
 /** Gives the manager a library that holds one document for each account, and returns that library's contents. */
 function fillLibrary(): Record<string, string>[] {
@@ -42,13 +41,15 @@ function fillLibrary(): Record<string, string>[] {
 
 /** A manager that starts from what is stored, as after a reload, or from the list of an earlier version. */
 async function restart(earlier?: UserData[], filter?: Pick<AccountManager, 'userID' | 'accountID'>) {
-  await manager.unlock();
-  await Promise.all([manager.file.flush(), manager.vault.flush()]);
+  await manager.vault.flush();
   if (earlier) {
-    await FileUtil.write('accounts.json');
-    localStorage.setItem(AccountManager.LOCAL_STORAGE_KEY, JSON.stringify(earlier));
+    await FileUtil.write(COPY);
+    localStorage.clear();
+    localStorage.setItem(LOCAL_STORAGE_KEY, JSON.stringify(earlier));
   }
-  return setProperties(new AccountManager(), filter);
+  const restarted = setProperties(new AccountManager(), filter);
+  await restarted.unlock();
+  return restarted;
 }
 
 describe('the stored users', () => {
@@ -58,64 +59,67 @@ describe('the stored users', () => {
     await server.expireTokens();
     await StorageAPI.getPortals(user, account);
     expect(user.oauthToken?.previousAccessToken).toBeTruthy();
-    expect(await storedText()).not.toMatch(/token/i);
+    expect(storedText()).not.toMatch(/token/i);
 
-    // Whoever asks for the users too early must not erase the stored ones.
     const restarted = await restart();
-    restarted.userChange();
-    await restarted.unlock();
     expect(restarted.accounts).toMatchObject([{ user: { uid: 'sam' }, label: 'Juniper Labs' }]);
     expect(restarted.users.getItemAt(0)).toEqual(user);
 
     manager.removeAccount(user);
     await manager.vault.flush();
-    expect([await storedText(), await secureStorage.get('OrlaniTokens')]).toEqual(['[]', null]);
+    expect([storedText(), await secureStorage.get('OrlaniTokens')]).toEqual(['[]', null]);
   });
 
   test('have a token that was stored in the clear protected', async () => {
     const oauthToken = { accessToken: 'clear', refreshToken: 'clearer' };
     const first = await restart([{ uid: 'u', serverURL: 'https://h', accounts: null, oauthToken }]);
-    await first.unlock();
     expect(first.users.length).toBe(1);
-    expect(await storedText(first)).not.toContain('clear');
+    expect(storedText()).not.toContain('clear');
     await first.vault.flush();
-
-    const second = await restart();
-    await second.unlock();
-    expect(second.getUserByUid('u')?.oauthToken).toMatchObject(oauthToken);
+    expect((await restart()).getUserByUid('u')?.oauthToken).toMatchObject(oauthToken);
   });
 
-  test('of an earlier version are taken over on a full disk, and are left for the next start', async () => {
-    await restart([{ uid: 'u', serverURL: 'https://h' }]);
-    await FileUtil.removeFileByPath('accounts.json');
-    await withFailingDisk('full', 0, async () => {
-      const first = await restart();
-      await first.unlock();
-      expect(first.getUserByUid('u')).toBeTruthy();
-      await first.file.flush();
-    });
-    const second = await restart();
-    await second.unlock();
-    expect(second.getUserByUid('u')).toBeTruthy();
+  test('stay locked, whichever store has missed the lock, and whichever version has stored it', async () => {
+    const storedNow = async () =>
+      Object.fromEntries([...Object.entries(localStorage), [COPY, await FileUtil.read(COPY)]]);
+    const user = User.fromObject({ uid: 'u', serverURL: 'https://h' });
+    manager.adopt(user);
+    await expect.poll(() => FileUtil.read(COPY)).toContain('"u"');
+    const before = await storedNow();
+    manager.lockDevice(user);
+    await expect.poll(() => FileUtil.read(COPY)).toContain('"lockdown":true');
+    const after = await storedNow();
+    const list = after[LOCAL_STORAGE_KEY];
+
+    const cases: Record<string, Record<string, string>> = {
+      'the browser was killed': { ...before, [COPY]: after[COPY] },
+      'the device was full': { ...after, [COPY]: before[COPY] },
+      'the last version had no file': { ...before, [LOCAL_STORAGE_KEY]: list },
+      'the last version had the file alone': { [COPY]: list },
+    };
+    for (const [cause, { [COPY]: copy, ...entries }] of Object.entries(cases)) {
+      localStorage.clear();
+      Object.assign(localStorage, entries);
+      await FileUtil.write(COPY, null, copy);
+      expect((await restart()).getUserByUid('u')?.device, cause).toMatchObject({ lockdown: true });
+    }
   });
 
   test('are not taken for gone when their list is missing or damaged, nor when it cannot be read', async () => {
-    for (const text of ['', '[{"uid":"u","serv']) {
-      await FileUtil.write('accounts.json', null, text);
-      const restarted = await restart();
-      await restarted.unlock();
-      await restarted.file.flush();
-      expect([restarted.file.hasList, await FileUtil.read('accounts.json')]).toEqual([false, text]);
-    }
-    const unreadable = await restart();
     vi.spyOn(FileUtil, 'readDirectory').mockReturnValueOnce(rejected('no disk'));
-    expect(await failureOf(unreadable.unlock())).toBe('no disk');
+    expect(await failureOf(restart())).toBe('no disk');
+    for (const text of ['', '[{"uid":"u","serv']) {
+      localStorage.clear();
+      await FileUtil.write(COPY, null, text);
+      for (const _start of [1, 2]) {
+        expect([(await restart()).users.length, isUserListKnown(), storedText()]).toEqual([0, false, '[]']);
+      }
+    }
   });
 
-  test('who cannot be stored are signed in until the next start, as the user is told', async () => {
-    await manager.unlock();
+  test('whose tokens cannot be stored are signed in until the next start, as the user is told', async () => {
     await withFailingDisk('full', 0, async () => {
-      manager.adopt(User.fromObject({ uid: 'u', serverURL: 'https://h' }));
+      manager.adopt(User.fromObject({ uid: 'u', serverURL: 'https://h', oauthToken: { accessToken: 'token' } }));
       await expect.element(page.getByRole('alertdialog')).toHaveTextContent('The account could not be saved');
     });
     expect(manager.getUserByUid('u')).toBeTruthy();
@@ -125,11 +129,10 @@ describe('the stored users', () => {
     const accounts = [{ uid: 'a' }, { uid: 'b' }];
     const users = ['u', 'v'].map((uid) => ({ uid, serverURL: 'https://h', accounts }));
     const filtered = await restart(users, { userID: 'u', accountID: 'b' });
-    await filtered.unlock();
     expect(filtered.accounts).toMatchObject([{ user: { uid: 'u' }, account: { uid: 'b' } }]);
 
     filtered.users.setItemAt(0, User.fromObject({ ...users[0], name: 'New', accounts: [] }));
-    expect(JSON.parse(await storedText(filtered))).toMatchObject([{ name: 'New', accounts: [{ uid: 'a' }] }, users[1]]);
+    expect(JSON.parse(storedText())).toMatchObject([{ name: 'New', accounts: [{ uid: 'a' }] }, users[1]]);
   });
 });
 
@@ -202,7 +205,7 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     await server.set({ device: 'locked' });
     await failureOf(StorageAPI.getPortals(user, account));
     await expect.element(page.getByText('This device has been locked.')).toBeVisible();
-    expect(await storedText()).toContain('"lockdown":true');
+    expect(storedText()).toContain('"lockdown":true');
 
     await manager.refresh();
     expect(document.querySelectorAll('.lockdown')).toHaveLength(1);

@@ -254,14 +254,14 @@ test('documents outlive a start only with their user, unless they never had one'
   for (const owner of owners) await addItem({ ...owner, path: `/__ORLANI_LIBRARY__/${owner.id}/file.zpx` });
   const idsOf = (items: LibraryItem[]) => items.map(({ id }) => id);
   const lasting = ['own', 'public', 'sample', 'unknown'];
-  const { file } = AccountManager.getInstance();
-  file.hasList = false;
+  const revision = localStorage.OrlaniAccountsRevision;
+  localStorage.removeItem('OrlaniAccountsRevision');
   await removeOwnerlessDocuments();
   expect(await library.findStoredItems()).toHaveLength(owners.length);
   // Whoever damages the list would get past its passcode policy.
   expect(idsOf(await library.findItems())).toEqual(lasting);
 
-  file.hasList = true;
+  localStorage.OrlaniAccountsRevision = revision;
   await removeOwnerlessDocuments();
   expect(idsOf(await library.findStoredItems())).toEqual(lasting);
   expect(await deviceFiles()).toHaveLength(4);

@@ -1,0 +1,60 @@
+import { deviceStorage } from 'platform/device-storage';
+import { User, type UserData } from 'qv/accounts/user';
+import { parseJsonBody } from 'qv/utils/json-body';
+import { type Counted, LastingRecord } from 'qv/utils/lasting-record';
+
+export const USERS_KEY = 'OrlaniAccounts';
+const REVISION_KEY = 'OrlaniAccountsRevision';
+/** The revision of a list that is missing, or that this version has yet to change. */
+const UNKNOWN = -1;
+
+interface UserList extends Counted {
+  users: readonly UserData[];
+}
+
+/** Without the last seconds, a lock that has just been imposed would be lifted. */
+const list = new LastingRecord<UserList>('accounts.json', {
+  read() {
+    const users = parseJsonBody<object>(deviceStorage.getItem(USERS_KEY));
+    return Array.isArray(users)
+      ? { users, revision: Number(deviceStorage.getItem(REVISION_KEY) ?? UNKNOWN) }
+      : { users: [], revision: UNKNOWN };
+  },
+  write({ users, revision }) {
+    // Should local storage refuse the new list, an old one must not stay beside the new revision.
+    deviceStorage.removeItem(USERS_KEY);
+    deviceStorage.setItem(USERS_KEY, JSON.stringify(users));
+    deviceStorage.setItem(REVISION_KEY, String(revision));
+  },
+  /** Earlier versions kept the list in the file alone, without a revision. */
+  parse(text) {
+    const copy = parseJsonBody<UserList>(text);
+    return Array.isArray(copy) ? { users: copy, revision: 0 } : copy;
+  },
+});
+
+/** Brings back what the browser had yet to store when it was killed. Fails when that cannot be read. */
+export function restoreUsers(): Promise<void> {
+  return list.restore();
+}
+
+/** The stored users, without their tokens. */
+export function readUsers(): User[] {
+  return list
+    .read()
+    .users.filter(Boolean)
+    .map((data) => User.fromObject(data));
+}
+
+/** Whether the list is known to be whole. If it was lost, nobody can be said to have left. */
+export function isUserListKnown(): boolean {
+  return list.read().revision !== UNKNOWN;
+}
+
+/** Replaces the list. */
+export function storeUsers(users: readonly User[]): void {
+  const text = JSON.stringify(users.map((user) => ({ ...user, oauthToken: undefined })));
+  if (text !== JSON.stringify(list.read().users)) list.write({ users: JSON.parse(text) });
+  // That nobody is there yet is no change, or a lost list would count as an empty one from now on.
+  else deviceStorage.setItem(USERS_KEY, text);
+}
