@@ -33,8 +33,10 @@ export interface AccountEntry {
   label: string;
 }
 
+type StoredDocument = Pick<DocumentIdentity, 'serverURL' | 'userID'>;
+
 /** What the manager needs of the library, to take away the documents of those who leave. */
-export interface AccountLibrary<Item extends { serverURL?: string } = { serverURL?: string }> {
+export interface AccountLibrary<Item extends StoredDocument = StoredDocument> {
   findStoredItems(conditions: Record<string, string>[]): Thenable<Item[]>;
   showDocumentsOf(users: readonly User[]): void;
   removeItem(item: Item): unknown;
@@ -60,6 +62,12 @@ export interface AccountSync {
 }
 
 const hasAccount = (user: User, accountUID: string) => accountsOf(user).some(({ uid }) => uid === accountUID);
+
+/** Who is signing in to the site of a hosting page. Its server may order a wipe before it tells that. */
+function pageUserOn(server: string): string | undefined {
+  const { serverURL, userID } = Environment;
+  return serverURL && isSameServer({ serverURL }, { serverURL: server }) ? userID : undefined;
+}
 
 /** Another record of the user, with the same token. */
 function withoutAccounts(user: User, isLeft: (account: Account) => unknown): User {
@@ -223,7 +231,8 @@ export class AccountManager extends EventSource implements AccountFilter {
    * Carries out a server's order to remove what a user, or one of the user's accounts, has on this device: documents,
    * downloads and every mention of them. Fails when a document could not be deleted.
    */
-  wipe(user: User, accountUID?: string | null): JQuery.Promise<void> {
+  wipe({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): JQuery.Promise<void> {
+    const user = { serverURL, uid: uid ?? pageUserOn(serverURL) };
     this.cancelDownloads(user.uid, accountUID, user.serverURL);
     this.syncManager?.refuseFolders(user, accountUID);
     return this.removeLibraryItems(user, accountUID).always(() => {
@@ -232,20 +241,27 @@ export class AccountManager extends EventSource implements AccountFilter {
     });
   }
 
-  /** Removes the documents of a user, or of one of the user's accounts. Fails when one could not be deleted. */
+  /**
+   * Removes the documents of a user, or of one of the user's accounts. Fails when one could not be deleted, or may be that
+   * of somebody whose uid isn't known yet.
+   */
   removeLibraryItems(
     { serverURL, uid }: Pick<User, 'serverURL' | 'uid'>,
     accountUID?: string | null,
   ): JQuery.Promise<void> {
     const { library } = this;
     if (!library) logger.error('Documents cannot be removed: the account manager was given no library');
-    // Somebody who is still signing in has no documents, and a query without a user would find everybody's.
-    if (!library || !uid) return resolved(undefined);
-    const conditions: Record<string, string>[] = [{ userID: uid }];
-    if (accountUID) conditions.push({ accountID: accountUID });
-    return chain(toDeferred(library.findStoredItems(conditions)), (items) =>
-      whenAll(items.filter((item) => isSameServer(item, { serverURL })).map((item) => library.removeItem(item))),
-    ).fail((reason) => logger.error(`The documents of ${uid} could not be removed: ${describeError(reason)}`));
+    if (!library) return resolved(undefined);
+    const conditions: Record<string, string>[] = [
+      uid ? { userID: uid } : {},
+      accountUID ? { accountID: accountUID } : {},
+    ];
+    return chain(toDeferred(library.findStoredItems(conditions)), (items) => {
+      const found = items.filter((item) => isSameServer(item, { serverURL }));
+      if (uid) return whenAll(found.map((item) => library.removeItem(item)));
+      const isPrivate = ({ userID }: StoredDocument) => !userID?.startsWith(PUBLIC_USER_PREFIX);
+      return found.some(isPrivate) ? rejected(new Error('Their user is not known')) : resolved(undefined);
+    }).fail((reason) => logger.error(`The documents of ${uid} could not be removed: ${describeError(reason)}`));
   }
 
   /** Cancels the downloads of a user, or of one of the user's accounts. The server tells users with one uid apart. */

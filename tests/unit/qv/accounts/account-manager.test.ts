@@ -6,12 +6,13 @@ import { isUserListKnown } from 'qv/accounts/stored-users';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { StorageAPI } from 'qv/api/storage-api';
+import { Environment } from 'qv/environment/environment';
 import { rejected } from 'qv/execution/settled';
 import { FileUtil } from 'qv/utils/file-util';
 import { failureOf, signInAs, useAccounts } from 'support/accounts';
 import { withFailingDisk } from 'support/failing-disk';
 import { countRequests, fillSignIn, startServer, whileDisturbed } from 'support/server';
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 useAccounts();
@@ -259,6 +260,25 @@ describe.each([1, 2] as const)('API version %i', (version) => {
       expect(await countRequests(server, /^DELETE/)).toBe(1);
     },
   );
+
+  test('a wipe that meets a sign-in is confirmed only when it is known whose documents have to go', async () => {
+    const server = await startServer();
+    const { user } = await signInAs(server, version, 'sam');
+    const library = fillLibrary();
+    await server.set({ device: 'wipe' });
+    const { serverURL, oauthToken } = user;
+    const signIn = () => failureOf(AccountAPI.getUser(User.fromObject({ serverURL, oauthToken })));
+    await signIn();
+    await signIn();
+    expect([library.length, await countRequests(server, /^DELETE/)]).toEqual([1, 0]);
+
+    const site = { userID: Environment.userID, serverURL: Environment.serverURL };
+    onTestFinished(() => void Object.assign(Environment, site));
+    Object.assign(Environment, { userID: 'sam', serverURL });
+    await signIn();
+    await expect.poll(() => countRequests(server, /^DELETE/)).toBe(1);
+    expect(library).toEqual([]);
+  });
 
   test('a profile that says "blocked" signs the user out', async () => {
     const server = await startServer();
