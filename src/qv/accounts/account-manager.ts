@@ -259,7 +259,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     return chain(toDeferred(library.findStoredItems(conditions)), (items) => {
       const found = items.filter((item) => isSameServer(item, { serverURL }));
       if (uid) return whenAll(found.map((item) => library.removeItem(item)));
-      const isPrivate = ({ userID }: StoredDocument) => !userID?.startsWith(PUBLIC_USER_PREFIX);
+      const isPrivate = ({ userID }: StoredDocument) => userID && !userID.startsWith(PUBLIC_USER_PREFIX);
       return found.some(isPrivate) ? rejected(new Error('Their user is not known')) : resolved(undefined);
     }).fail((reason) => logger.error(`The documents of ${uid} could not be removed: ${describeError(reason)}`));
   }
