@@ -20,7 +20,7 @@ import {
   versionOf,
 } from 'qv/library/library-record';
 import { UnsavedChanges } from 'qv/library/unsaved-changes';
-import type { Content } from 'qv/storage/content';
+import { type Content, isNewer } from 'qv/storage/content';
 import { ObjectUtil } from 'qv/utils/object-util';
 import { ExpirationUnit } from 'qv/veveravod/publisher/publish/expiration-unit';
 
@@ -383,6 +383,11 @@ export class LibraryItem extends EventSource {
       this.isBeingSet = false;
     }
     this.trigger(LibraryItem.EVENT_CHANGE, {});
+  }
+
+  /** Whether the server has another version by now. `latest` is its record of the document. */
+  isOlderThan(latest: Content): boolean {
+    return isNewer(latest, this.metadataObject.content);
   }
 
   toJSON(): LibraryRecord {

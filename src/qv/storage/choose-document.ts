@@ -12,7 +12,7 @@ export async function chooseDocument({ content, user, account }: UserStorageEven
   const library = Library.getInstance();
   const identity = identityOf(user, account, content);
   const item = await library.findCopy(identity);
-  if (item?.onDisk && (item.downloadedAt?.unix() ?? 0) >= Math.floor(Number(content.dateModified ?? 0))) {
+  if (item?.onDisk && !item.isOlderThan(content)) {
     library.openDocument(item);
     return;
   }

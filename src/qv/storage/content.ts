@@ -17,3 +17,14 @@ export class Content {
   declare account?: unknown;
   declare extension?: string;
 }
+
+const publishedAt = (content?: Content) => Number(content?.dateModified) || 0;
+
+/**
+ * Whether a server's record is of another version than `known`, its record of the copy on the device. Both dates are the
+ * server's, so no device's clock matters. What nothing is known of counts as older.
+ */
+export function isNewer(latest: Content, known: Content | undefined): boolean {
+  const isOther = Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
+  return isOther || publishedAt(latest) > publishedAt(known);
+}

@@ -56,11 +56,6 @@ function isPaused(version: string): boolean {
 
 const logger = getLogger('qv.library.SyncManager');
 
-/** Whether the server's version is later than the device's copy. */
-export function isOutdated({ downloadedAt }: LibraryItem, { dateModified }: Content): boolean {
-  return (downloadedAt?.unix() ?? 0) < Number(dateModified);
-}
-
 const isUnreadable = ({ expired, recalled }: LibraryItem) => expired || recalled;
 
 function isNotThere(failure: unknown): boolean {
@@ -165,7 +160,7 @@ export class FolderWalk {
     // The account may have been wiped since the walk began.
     if (!this.memory.read()) return;
     const isReadable = item && !isUnreadable(item);
-    if (isReadable && !isOutdated(item, document)) {
+    if (isReadable && !item.isOlderThan(document)) {
       onCurrent();
       return;
     }
@@ -180,10 +175,8 @@ export class FolderWalk {
       whenCurrent(running, () => void this.fetch(document, onCurrent).catch(report));
       return;
     }
-    // Of a copy that cannot be read, the server's is never too old.
-    const copyDate = isReadable ? undefined : null;
     const job = item
-      ? importManager.refresh(item, copyDate, null, { content: document, unattended: true })
+      ? importManager.refresh(item, null, null, { content: document, unattended: true })
       : importManager.import(owner.user, owner.account, document, null, { unattended: true });
     whenCurrent(job, onCurrent).fail((failure: unknown) => isUnusable(failure) && pause(version));
   }

@@ -1,6 +1,7 @@
 import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
+import { namedOperation } from 'qv/api/promises';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { isUnfinished, OperationQueue } from 'qv/execution/operation-queue';
@@ -9,10 +10,11 @@ import { isInLibrary, locationOf, newLocation } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { type DocumentIdentity, isSameDocument } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
-import { identityOf } from 'qv/storage/document-owner';
+import { findOwner, identityOf } from 'qv/storage/document-owner';
 import { DownloadManager } from 'qv/storage/download-manager';
 import { FilePaths } from 'qv/storage/file-paths';
 import { ImportOperation } from 'qv/storage/import-operation';
+import { latestContent } from 'qv/storage/latest-content';
 
 export interface ImportOptions {
   /** Nobody has asked for the document. */
@@ -71,7 +73,10 @@ export class ImportManager {
     return this.enqueue(new ImportOperation(content, download, newLocation()), 'Import', this.syncInProgress);
   }
 
-  /** Fetches a document anew, ahead of other imports. The job fails with status 304 or 204 if the copy is up to date. */
+  /**
+   * Fetches a document anew, ahead of other imports. The job fails with status 304 or 204 if the copy is up to date. The
+   * server decides that by the date that it is given, unless its own record tells already that there is another version.
+   */
   refresh(
     item: LibraryItem,
     dateModified: number | null = item.downloadedAt?.valueOf() ?? null,
@@ -81,7 +86,20 @@ export class ImportManager {
     const { serverURL, userID, accountID, portalID, id, directoryPath, fileName, path } = item;
     const location = isInLibrary(directoryPath) && fileName ? { directoryPath, fileName } : locationOf(path);
     const [user, account] = [{ uid: userID, serverURL }, { uid: accountID }];
-    const download = DownloadManager.download(user, account, portalID, id, dateModified, null, null, { unattended });
+    // Asked before the download, the server's record can't be of a later version than the file.
+    const learnVersion = async () => {
+      const owner = findOwner(item);
+      // If the user has to sign in first, the download sees to that.
+      const latest = owner && (await latestContent(owner, item.content, true));
+      if (!latest) return;
+      Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
+      if (item.isOlderThan(latest)) download.dateUpdated = null;
+      // The clock may have been slow when the copy came.
+      else if (dateModified) download.dateUpdated = Math.max(dateModified, 1000 * Number(latest.dateModified ?? 0));
+    };
+    const preconditions = content ? undefined : namedOperation('latest-content', learnVersion);
+    const options = { unattended, preconditions };
+    const download = DownloadManager.download(user, account, portalID, id, dateModified, null, null, options);
     const job = new ImportOperation(content ?? item.content, download, location ?? newLocation());
     job.appServiceResource = appServiceResource;
     job.hasLatestContent = content !== undefined;

@@ -92,7 +92,7 @@ export class ImportOperation extends Operation<LibraryItem> {
     this.directoryPath = location.directoryPath;
     this.fileName = location.fileName;
     // A link gives no more than the document's uid.
-    this.hasLatestContent = Boolean(content.versionUid || download.uriPath);
+    this.hasLatestContent = Boolean(content.versionUid || content.dateModified || download.uriPath);
     this.executionFunction = () => this.importWithProgress();
     download.on(
       PropertyChangeEvent.PROPERTY_CHANGE,
@@ -117,12 +117,6 @@ export class ImportOperation extends Operation<LibraryItem> {
     this.dropDownload();
   }
 
-  /** A device whose clock is slow would take the version that it has just fetched for a later one. */
-  private get downloadedAt(): number {
-    const publishedAt = (this.hasLatestContent && 1000 * Math.ceil(Number(this.content.dateModified))) || 0;
-    return Math.max(this.download.startedAt, publishedAt);
-  }
-
   /** Whatever the server says, only these two extensions get into the file's path. */
   private get extension(): string {
     return this.content.extension === TEMPLATE ? TEMPLATE : DOCUMENT;
@@ -143,8 +137,11 @@ export class ImportOperation extends Operation<LibraryItem> {
     if (!owner) throw new HttpError('403');
     await this.download.promise;
     const { unattended } = this.download;
-    const latest = this.hasLatestContent ? undefined : await latestContent(owner, this.content, unattended);
-    this.content = { ...this.content, ...latest };
+    if (!this.hasLatestContent) {
+      const latest = await latestContent(owner, this.content, unattended);
+      // What was known of the date was that of the version before.
+      this.content = { ...this.content, ...(latest ?? { dateModified: undefined }) };
+    }
     const description = await this.describeFile();
 
     const known = await this.findExisting();
@@ -204,7 +201,7 @@ export class ImportOperation extends Operation<LibraryItem> {
         directoryPath,
         title: content.displayName || title,
         versionUID: content.versionUid,
-        downloadedAt: this.downloadedAt,
+        downloadedAt: this.download.startedAt,
         ...description,
       });
       item.addFile(file);
@@ -221,7 +218,8 @@ export class ImportOperation extends Operation<LibraryItem> {
   private async update(item: LibraryItem, description: Description): Promise<LibraryItem> {
     const directoryPath = isInLibrary(item.directoryPath) ? item.directoryPath : this.directoryPath;
     const file = await this.moveInto(directoryPath);
-    const { content, extension, downloadedAt } = this;
+    const { content, extension } = this;
+    const downloadedAt = this.download.startedAt;
     const { path: oldPath } = item;
     if (content.versionUid) item.versionUID = content.versionUid;
     // A recall has deleted all of the document's files.

@@ -6,7 +6,6 @@ import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { DownloadManager } from 'qv/storage/download-manager';
-import { isOutdated } from 'qv/storage/folder-walk';
 import { ImportOperation } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
@@ -32,6 +31,7 @@ import { useQuota } from 'support/quota';
 import { countRequests, startServer, whileDisturbed } from 'support/server';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
+const DAY = 86_400_000;
 const SECOND_VERSION = { bytes: packFixture(shop({ title: 'Second' })) };
 
 useLibrary();
@@ -52,15 +52,6 @@ describe('a first import', () => {
     expect(await reload(item)).toMatchObject({ id: 'shop', title: 'shop', viewType: 'STRAVEL', isNew: true });
     expect(await deviceFiles()).toEqual([`/${item.directoryPath}/${item.fileName}`]);
     expect(await titleInFile(item)).toBe('Shop');
-  });
-
-  test.each([1, 2] as const)('is up to date, and once opened not new, though the clock is slow', async (version) => {
-    const { server, alex } = await setUp(version);
-    await publish(server, 'shop', { ...SECOND_VERSION, modifiedAt: Date.now() + 60_500 });
-    const item = await download(alex, 'shop');
-    expect(isOutdated(item, await contentOf(alex, 'shop'))).toBe(false);
-    library.openDocument(item);
-    expect(item.isNew).toBe(false);
   });
 
   test('waits its turn, is merged per account, and takes its download along when cancelled', async () => {
@@ -155,6 +146,35 @@ describe('a first import', () => {
 });
 
 describe('a later version', () => {
+  test.each([
+    { clock: 'a day ahead', error: DAY, version: 1 },
+    { clock: 'a day ahead', error: DAY, version: 2 },
+    { clock: 'a year slow', error: -365 * DAY, version: 1 },
+    { clock: 'a year slow', error: -365 * DAY, version: 2 },
+  ] as const)(
+    'is found by a device whose clock is $clock, on a version-$version server',
+    async ({ error, version }) => {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + error });
+      onTestFinished(() => void vi.useRealTimers());
+      const { server, alex } = await setUp(version);
+      const expiring = shop({ title: 'Second', expirationTime: 1, expirationUnit: 'DAYS' });
+      const item = await download(alex, 'shop');
+      expect(await failureOf(importManager.refresh(item).promise)).toMatchObject({ status: 304 });
+
+      await server.revise('shop', { bytes: packFixture(expiring) });
+      expect(item.isOlderThan(await contentOf(alex, 'shop'))).toBe(true);
+      const updated = await importManager.refresh(item).promise;
+      expect(await titleInFile(updated)).toBe('Second');
+      expect(updated.isOlderThan(await contentOf(alex, 'shop'))).toBe(false);
+      expect(await failureOf(importManager.refresh(updated).promise)).toMatchObject({ status: 304 });
+
+      library.openDocument(updated);
+      expect(updated).toMatchObject({ isNew: false, expired: false });
+      vi.setSystemTime(Date.now() + DAY + 1000);
+      expect(updated.expired).toBe(true);
+    },
+  );
+
   test('replaces the file in the item’s own folder, and clears the bookmarks and a recall', async () => {
     const { server, alex } = await setUp();
     const item = await download(alex, 'shop');

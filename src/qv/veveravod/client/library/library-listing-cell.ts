@@ -9,7 +9,6 @@ import { Library, type LibraryChange } from 'qv/library/library';
 import { LibraryItem } from 'qv/library/library-item';
 import { type DocumentIdentity, isSameDocument } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
-import { isOutdated } from 'qv/storage/folder-walk';
 import { ImportManager } from 'qv/storage/import-manager';
 import { CellAccessoryType } from 'qv/ui/tableViewClasses/cell-accessory-type';
 import { CellEditingStyle } from 'qv/ui/tableViewClasses/cell-editing-style';
@@ -150,7 +149,7 @@ export class LibraryListingCell extends DocumentCell {
       recalled: item?.recalled,
       importActive: Boolean(work && isUnfinished(work)),
       isDownloading: work?.status === Operation.STATUS_EXECUTING,
-      canUpdate: Boolean(!work && item?.downloadedAt && content && isOutdated(item, content)),
+      canUpdate: Boolean(!work && item?.downloadedAt && content && item.isOlderThan(content)),
     };
     this.accessoryType = item?.recalled ? CellAccessoryType.ALERT : CellAccessoryType.DETAIL_DISCLOSURE_BUTTON;
     // Most changes of the queues concern other rows.
