@@ -85,6 +85,11 @@ export function versionOf({ content, versionUID }: ItemMetadata): string {
   return content?.versionUid || versionUID || '';
 }
 
+/** What tells one version from the next, also on a server that gives them no uid, or not even a date. */
+function markOf(metadata: ItemMetadata): string | number | undefined {
+  return versionOf(metadata) || metadata.content?.dateModified || metadata.content?.fileSize;
+}
+
 /**
  * A copy of the record with the patch applied. Bookmarks point into the data, so another version starts without, and the
  * parameter sets still have the data of the version before.
@@ -97,7 +102,7 @@ export function applyPatch(record: LibraryRecord, { fields, entries, preferences
   if (Object.keys(entries).length > 0) {
     const metadata = parseMetadata(patched.metadata);
     const latest = { ...metadata, ...entries };
-    if (versionOf(latest) !== versionOf(metadata)) {
+    if (markOf(latest) !== markOf(metadata)) {
       patched.widgetPreferences = withoutBookmarks(patched.widgetPreferences);
       latest.parameterSets = latest.parameterSets?.map((set) => ({ ...set, isOutdated: !set.original }));
     }

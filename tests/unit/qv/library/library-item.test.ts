@@ -114,6 +114,20 @@ describe('saving', () => {
   });
 });
 
+test.each([
+  { held: { versionUid: 'v1', dateModified: 1 }, latest: { versionUid: 'v2', dateModified: 1 }, kept: [] },
+  { held: { versionUid: 'v1', dateModified: 1 }, latest: { versionUid: 'v1', dateModified: 2 }, kept: [1] },
+  { held: { dateModified: 1, fileSize: 5 }, latest: { dateModified: 2, fileSize: 5 }, kept: [] },
+  { held: { dateModified: 1, fileSize: 5 }, latest: { dateModified: 1, fileSize: 6 }, kept: [1] },
+  { held: { fileSize: 5 }, latest: { fileSize: 6 }, kept: [] },
+])('the bookmarks of $held, replaced by $latest, are $kept', async ({ held, latest, kept }) => {
+  const content = { uid: 'a', displayName: 'Sales' };
+  const item = await addItem({ content: { ...content, ...held }, widgetPreferences: '{"bookmarks":[1]}' });
+  item.content = { ...content, ...latest };
+  await item.save();
+  expect((await reload(item)).widgetPreferences).toBe(JSON.stringify({ bookmarks: kept }));
+});
+
 test('two tabs that show a document keep, change and delete bookmarks without undoing each other’s work', async () => {
   const textOf = (...names: string[]) =>
     JSON.stringify({ bookmarks: names.map((name) => ({ uid: name.toLowerCase(), name })) });
