@@ -1,38 +1,37 @@
 import { Semaphore } from 'es-toolkit';
 import { describeError, getLogger } from 'platform/logging';
-import { HttpError, isUpToDate } from 'qv/api/http-error';
+import { APIError, apiErrorIn } from 'qv/api/api-error';
+import { HttpError } from 'qv/api/http-error';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
-import type { DocumentIdentity } from 'qv/library/library-record';
-import type { Content } from 'qv/storage/content';
+import { type Content, isNewer } from 'qv/storage/content';
 import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
 import { isUnusable } from 'qv/storage/download-failure';
 import { ImportManager } from 'qv/storage/import-manager';
-import type { ImportOperation } from 'qv/storage/import-operation';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
-import { folderUID, type SyncItem } from 'qv/storage/sync-item';
+import { type FollowedDocument, folderKey, folderUID, type SyncItem } from 'qv/storage/sync-item';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
-/** What a walk knows of earlier walks. Every call goes to storage, since walks overlap. */
-export interface FolderMemory {
-  /** The documents that came from the folder or its subfolders; undefined once it is no longer followed. */
-  read(): Content[] | undefined;
-  write(contents: Content[]): void;
-  isRememberedElsewhere(document: Content): boolean;
-}
+/**
+ * Changes what is remembered of the documents in each of an account's followed folders. It reads and writes all of the
+ * settings, so call it once for many documents. Resolves when the change is sure to outlast the app.
+ */
+export type UpdateMemory = (change: (folder: SyncItem) => FollowedDocument[]) => Promise<unknown>;
 
 export interface FolderListing {
+  folder: SyncItem;
   /** The documents in the folder and its subfolders. */
   documents: Content[];
   /** False when a subfolder gave no usable answer, so that a missing document may only have moved there. */
   isComplete: boolean;
 }
 
-/** The answers that a subfolder is closed to the account, or gone. */
-const NOT_THERE_STATUSES = [403, 404];
+const NOT_FOUND = 404;
 /** Preparing hundreds of requests at once would hold the app up, and browsers send no more than these. */
 const MOST_REQUESTS = 6;
+/** Several syncs may follow at once, as when the app starts. One odd moment of the server must not pass for two. */
+const BETWEEN_MISSES_MS = 60_000;
 
 /** A server may send rubbish for once, so what could not be read is fetched again, but each time after twice as long. */
 const FIRST_PAUSE_MS = 30_000;
@@ -56,133 +55,141 @@ function isPaused(version: string): boolean {
 
 const logger = getLogger('qv.library.SyncManager');
 
-const isUnreadable = ({ expired, recalled }: LibraryItem) => expired || recalled;
-
+/** Whether the server says that a subfolder is gone, or closed to the account. A locked device hears a refusal too. */
 function isNotThere(failure: unknown): boolean {
-  return failure instanceof HttpError && NOT_THERE_STATUSES.includes(failure.getStatus());
+  if (!(failure instanceof HttpError)) return false;
+  return failure.getStatus() === NOT_FOUND || apiErrorIn(failure).code === APIError.ACCESS_DENIED;
 }
 
-/** Calls back once a job has brought the server's version, or has found that the copy is no older. */
-function whenCurrent({ promise }: ImportOperation, action: () => void): JQuery.Promise<LibraryItem> {
-  return promise.done(action).fail((failure: unknown) => isUpToDate(failure) && action());
-}
-
-/** One pass over a followed folder: first ask the server what is in it, then make the library agree. */
+/** One pass over an account's followed folders: first ask the server what is in them, then make the library agree. */
 export class FolderWalk {
-  private readonly library = Library.getInstance();
   private readonly importManager = ImportManager.getInstance();
-  private readonly visited = new Set<string | null>();
   private readonly requests = new Semaphore(MOST_REQUESTS);
-  /** What has come since the server was asked may be missing from an answer that is late. */
-  private readonly knownBefore: ReadonlySet<string>;
+  private readonly startedAt = Date.now();
 
   constructor(
-    private readonly folder: SyncItem,
     private readonly owner: DocumentOwner,
-    private readonly memory: FolderMemory,
-  ) {
-    this.knownBefore = new Set(memory.read()?.map(({ uid }) => uid));
-  }
+    private readonly updateMemory: UpdateMemory,
+  ) {}
 
   /** Fails when the folder itself cannot be listed. A subfolder that cannot is left out. */
-  async list(uid = folderUID(this.folder)): Promise<FolderListing> {
-    this.visited.add(uid);
-    const entries = await this.request(uid);
-    const subfolders = entries.filter(({ isFolder }) => isFolder).map(folderUID);
-    const answers = await Promise.allSettled(
-      subfolders.filter((child) => child && !this.visited.has(child)).map((child) => this.list(child)),
-    );
-    const below = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value.documents : []));
-    return {
-      documents: [...entries.filter((entry) => !entry.isFolder && serverFilterFunction(entry)), ...below],
-      isComplete: answers.every((answer) =>
-        answer.status === 'fulfilled' ? answer.value.isComplete : isNotThere(answer.reason),
-      ),
+  async list(folder: SyncItem): Promise<FolderListing> {
+    const visited = new Set<string | null>();
+    const walk = async (uid: string | null): Promise<FolderListing> => {
+      visited.add(uid);
+      const entries = await this.request(folder.portalUID, uid);
+      const subfolders = entries.filter(({ isFolder }) => isFolder).map(folderUID);
+      const answers = await Promise.allSettled(subfolders.filter((child) => child && !visited.has(child)).map(walk));
+      const below = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value.documents : []));
+      return {
+        folder,
+        documents: [...entries.filter((entry) => !entry.isFolder && serverFilterFunction(entry)), ...below],
+        isComplete: answers.every((answer) =>
+          answer.status === 'fulfilled' ? answer.value.isComplete : isNotThere(answer.reason),
+        ),
+      };
     };
+    return walk(folderUID(folder));
   }
 
   /** Resolves when the removals are done and the imports queued. */
-  async apply({ documents, isComplete }: FolderListing): Promise<void> {
-    const unreadable = await this.findUnreadable();
-    const remembered = this.memory.read();
-    if (!remembered) return;
-
-    const listed = new Set(documents.map(({ uid }) => uid));
-    const hasLeft = ({ uid }: Content) => this.knownBefore.has(uid) && !listed.has(uid);
-    const departed = isComplete ? remembered.filter(hasLeft) : [];
-    for (const gone of departed) {
-      if (!this.memory.isRememberedElsewhere(gone)) await this.remove(gone);
-      this.replaceRemembered(gone, []);
-    }
-    const knownDates = new Map(remembered.map(({ uid, dateModified }) => [uid, Number(dateModified)]));
-    for (const document of documents) {
-      const { uid, dateModified } = document;
-      const isNews = !knownDates.has(uid) || Number(dateModified) > Number(knownDates.get(uid));
-      if (isNews || unreadable.has(uid)) await this.fetch(document, () => this.replaceRemembered(document, [document]));
-    }
-  }
-
-  /** The copies that have expired, or whose files went with a recall. What the server still lists may be fetched anew. */
-  private async findUnreadable(): Promise<ReadonlySet<string>> {
+  async apply(listings: readonly FolderListing[]): Promise<void> {
+    const library = Library.getInstance();
     const { user, account } = this.owner;
-    const items = await this.library.findByUserID(user.serverURL, String(user.uid), account.uid);
-    return new Set(items.filter(isUnreadable).map(({ id }) => id));
+    const items = await library.findByUserID(user.serverURL, String(user.uid), account.uid);
+    const copies = new Map(items.map((item) => [copyKey(item.portalID, item.id), item]));
+    const listed = new Map(listings.map((listing) => [folderKey(listing.folder), listing]));
+    const stillThere = new Set(listings.flatMap(({ documents }) => documents.map(({ uid }) => uid)));
+    const departed: LibraryItem[] = [];
+
+    const stored = this.updateMemory((folder) => {
+      const listing = listed.get(folderKey(folder));
+      const copyOf = ({ portalID, uid }: Content) => copies.get(copyKey(portalID ?? folder.portalUID, uid));
+      const contents = listing ? this.compare(folder, listing, copyOf) : folder.contents;
+      const kept = new Set(contents.map(({ uid }) => uid));
+      for (const uid of kept) stillThere.add(uid);
+      departed.push(...folder.contents.filter(({ uid }) => !kept.has(uid)).flatMap((gone) => copyOf(gone) ?? []));
+      return contents;
+    });
+    // What is removed while it is remembered would pass for a document that the user has deleted, and never come back.
+    await stored;
+    for (const item of departed.filter(({ id }) => !stillThere.has(id))) {
+      await library
+        .removeItem(item)
+        .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed: ${describeError(reason)}`));
+    }
   }
 
-  private async request(uid: string | null): Promise<Content[]> {
+  /** What to remember of a folder from now on. Starts to fetch what the library lacks. */
+  private compare(
+    folder: SyncItem,
+    { documents, isComplete }: FolderListing,
+    copyOf: (document: Content) => LibraryItem | undefined,
+  ): FollowedDocument[] {
+    const contents = new Map(folder.contents.map((known) => [known.uid, known]));
+    const listed = new Set(documents.map(({ uid }) => uid));
+    for (const known of isComplete ? folder.contents : []) {
+      if (listed.has(known.uid)) continue;
+      const now = Date.now();
+      // The clock may have been set back.
+      const missingSince = Math.min(known.missingSince ?? now, now);
+      if (this.startedAt - missingSince < BETWEEN_MISSES_MS) contents.set(known.uid, { ...known, missingSince });
+      else contents.delete(known.uid);
+    }
+    for (const document of documents) {
+      const copy = copyOf(document);
+      const known = contents.get(document.uid);
+      const isReadable = copy && !copy.expired && !copy.recalled;
+      if (isReadable && !copy.isOlderThan(document)) {
+        contents.set(document.uid, document);
+        continue;
+      }
+      if (known) contents.set(document.uid, { ...known, missingSince: undefined });
+      // The user has deleted what is known but not there, and won't want it back until there is another version.
+      if (copy || !known || isNewer(document, known)) this.fetch(folder, document, copy);
+    }
+    return [...contents.values()];
+  }
+
+  private async request(portalUID: string | undefined, uid: string | null): Promise<Content[]> {
     const { user, account } = this.owner;
     const types = DeveloperOptions.getInstance().documentTypes;
     await this.requests.acquire();
     try {
-      return await StorageAPI.getContentsForSync(user, account, this.folder.portalUID, uid, types);
+      return await StorageAPI.getContentsForSync(user, account, portalUID, uid, types);
     } finally {
       this.requests.release();
     }
   }
 
-  private identityOf({ uid, portalID }: Content): DocumentIdentity {
+  /** Has the library get this version, and remembers it then. */
+  private fetch(folder: SyncItem, document: Content, copy: LibraryItem | undefined): void {
+    const { importManager } = this;
     const { user, account } = this.owner;
-    return identityOf(user, account, { uid, portalID: portalID ?? this.folder.portalUID });
-  }
-
-  private async remove(document: Content): Promise<void> {
-    const item = await this.library.findCopy(this.identityOf(document));
-    if (!item) return;
-    await this.library
-      .removeItem(item)
-      .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed: ${describeError(reason)}`));
-  }
-
-  /** Makes sure that the library gets this version, and calls back once it has it. */
-  private async fetch(document: Content, onCurrent: () => void): Promise<void> {
-    const identity = this.identityOf(document);
-    const item = await this.library.findCopy(identity);
-    // The account may have been wiped since the walk began.
-    if (!this.memory.read()) return;
-    const isReadable = item && !isUnreadable(item);
-    if (isReadable && !item.isOlderThan(document)) {
-      onCurrent();
-      return;
-    }
+    const identity = identityOf(user, account, { ...document, portalID: document.portalID ?? folder.portalUID });
     const version = JSON.stringify([identity, document.dateModified]);
     if (isPaused(version)) return;
-    const { importManager, owner } = this;
     const running = importManager.findJob(identity);
     if (running) {
-      const report = (reason: unknown) =>
-        logger.warn(`${document.uid} was not checked again: ${describeError(reason)}`);
       // It may have begun before this version was published.
-      whenCurrent(running, () => void this.fetch(document, onCurrent).catch(report));
+      running.promise.done((item) => {
+        if (item.isOlderThan(document)) this.fetch(folder, document, item);
+        else this.remember(folder, document);
+      });
       return;
     }
-    const job = item
-      ? importManager.refresh(item, null, null, { content: document, unattended: true })
-      : importManager.import(owner.user, owner.account, document, null, { unattended: true });
-    whenCurrent(job, onCurrent).fail((failure: unknown) => isUnusable(failure) && pause(version));
+    const job = copy
+      ? importManager.refresh(copy, null, null, { content: document, unattended: true })
+      : importManager.import(user, account, document, null, { unattended: true });
+    job.promise
+      .done(() => this.remember(folder, document))
+      .fail((failure: unknown) => isUnusable(failure) && pause(version));
   }
 
-  private replaceRemembered({ uid }: Content, replacement: Content[]): void {
-    const others = this.memory.read()?.filter((known) => known.uid !== uid);
-    if (others) this.memory.write([...others, ...replacement]);
+  private remember(folder: SyncItem, document: Content): void {
+    const others = ({ contents }: SyncItem) => contents.filter(({ uid }) => uid !== document.uid);
+    this.updateMemory((item) => (folderKey(item) === folderKey(folder) ? [...others(item), document] : item.contents));
   }
 }
+
+const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;

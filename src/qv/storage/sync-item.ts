@@ -4,12 +4,18 @@ import { ObjectUtil } from 'qv/utils/object-util';
 /** A sync item as a server or the device's storage gives it. */
 export type SyncItemData = Partial<Omit<SyncItem, 'contents' | 'updateContent'>> & { contents?: readonly object[] };
 
+/** A document that came from a followed folder, as the server described it then. */
+export interface FollowedDocument extends Content {
+  /** When a sync first found it missing from the folder, in milliseconds. The next one may remove it. */
+  missingSince?: number;
+}
+
 /** A server folder that the device keeps in step with the library. */
 export class SyncItem {
   /** Whether the user chose the folder, rather than a portal. */
   isManual = false;
   /** The documents found in the folder at the last sync. */
-  contents: Content[] = [];
+  contents: FollowedDocument[] = [];
   /** Null for the top of a portal. */
   uid?: string | null;
   /** Some servers give the folder's identifier under this name. */
@@ -37,4 +43,9 @@ export class SyncItem {
 /** The identifier of a folder under either of its names; null for the top of a portal. */
 export function folderUID({ uid, source_identifier }: Pick<SyncItem, 'uid' | 'source_identifier'>): string | null {
   return uid || source_identifier || null;
+}
+
+/** Tells an account's folders apart. The tops of portals have no uid. */
+export function folderKey(folder: Pick<SyncItem, 'uid' | 'source_identifier' | 'portalUID'>): string {
+  return folderUID(folder) ?? `top of ${folder.portalUID}`;
 }

@@ -1,4 +1,4 @@
-import { Mutex } from 'es-toolkit';
+import { delay, Mutex } from 'es-toolkit';
 import { onThisDevice } from 'platform/device-storage';
 import { describeError, getLogger } from 'platform/logging';
 import { native } from 'platform/native';
@@ -9,9 +9,10 @@ import type { User } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
-import { type FolderMemory, FolderWalk } from 'qv/storage/folder-walk';
+import type { DocumentOwner } from 'qv/storage/document-owner';
+import { type FolderListing, FolderWalk, type UpdateMemory } from 'qv/storage/folder-walk';
 import { ImportManager } from 'qv/storage/import-manager';
-import { folderUID, SyncItem, type SyncItemData } from 'qv/storage/sync-item';
+import { folderKey, folderUID, SyncItem, type SyncItemData } from 'qv/storage/sync-item';
 import { readSyncSettings, SYNC_SETTINGS_KEY, writeSyncSettings } from 'qv/storage/sync-settings';
 
 /** A device that doesn't tell its connection has no other. */
@@ -20,6 +21,9 @@ const UNMETERED: readonly (ConnectionType | undefined)[] = [ConnectionType.WIFI,
 /** Held by the tab that syncs. The next one then finds that the documents are there. */
 const SYNCING = onThisDevice('orlani-sync');
 /** Longer downloads are no reason to let a folder wait that has just been followed. */
+const TURN_PATIENCE_MS = 10_000;
+
+/** How long the folders that the server has listed wait for the others. */
 const PATIENCE_MS = 10_000;
 
 const logger = getLogger('qv.library.SyncManager');
@@ -128,11 +132,10 @@ export class SyncManager implements AccountSync {
     return readSyncSettings().wifiOnly && !Environment.isChrome() && !UNMETERED.includes(native.connection?.type);
   }
 
-  /** The test for "the same folder of the same account". Top folders have no uid, and differ by their portal. */
+  /** The test for "the same folder of the same account". */
   matchingFunction(item: SyncItemData): (other: SyncItemData) => boolean {
-    const uid = folderUID(item);
-    return (other) =>
-      folderUID(other) === uid && isSameAccount(item, other) && (uid !== null || other.portalUID === item.portalUID);
+    const key = folderKey(item);
+    return (other) => folderKey(other) === key && isSameAccount(item, other);
   }
 
   /** Forgets everything about an account's folders, also that the user refused some. */
@@ -154,9 +157,19 @@ export class SyncManager implements AccountSync {
   async sync(): Promise<void> {
     if (this.isWaitingForWifi) return;
     this.runningSyncs++;
-    this.release ??= takeLock(SYNCING, PATIENCE_MS);
+    this.release ??= takeLock(SYNCING, TURN_PATIENCE_MS);
     await this.release;
-    await Promise.all(this.syncItems.map((folder) => this.walk(folder)));
+    const folders = this.syncItems;
+    await Promise.all(
+      AccountManager.getInstance().nonPublicAccounts.map((owner) => {
+        const isTheirs = isFolderOf(owner.user, owner.account.uid);
+        return this.walk(owner, folders.filter(isTheirs), (change) =>
+          writeSyncSettings({
+            included: this.syncItems.map((item) => (isTheirs(item) ? { ...item, contents: change(item) } : item)),
+          }),
+        );
+      }),
+    );
     this.runningSyncs--;
     this.releaseWhenIdle();
   }
@@ -167,21 +180,34 @@ export class SyncManager implements AccountSync {
     this.release = undefined;
   }
 
-  private async walk(folder: SyncItem): Promise<void> {
-    const owner = this.ownerOf(folder);
-    // In the hosted client, a user may not be known yet, or may be back with another session.
-    if (!owner) return;
-    const walk = new FolderWalk(folder, owner, this.memoryOf(folder));
-    try {
-      const listing = await walk.list();
-      await this.turn.acquire();
-      await walk.apply(listing).finally(() => this.turn.release());
-    } catch (failure) {
-      logger.warn(`The folder ${folder.title} could not be synced: ${describeError(failure)}`);
-      return;
+  private async walk(owner: DocumentOwner, folders: SyncItem[], updateMemory: UpdateMemory): Promise<void> {
+    const walk = new FolderWalk(owner, updateMemory);
+    const arrived: FolderListing[] = [];
+    const all = Promise.all(
+      folders.map(async (folder) => {
+        try {
+          arrived.push(await walk.list(folder));
+        } catch (failure) {
+          logger.warn(`The folder ${folder.title} could not be synced: ${describeError(failure)}`);
+        }
+      }),
+    );
+    // Reading the library and the settings takes long, so that is done for all folders at once, but for the slowest.
+    for (const moment of [Promise.race([all, delay(PATIENCE_MS)]), all]) {
+      await moment;
+      if (arrived.length > 0) await this.apply(walk, arrived.splice(0));
     }
-    // Folders that were only listed by their portal are stored from now on.
-    writeSyncSettings({ included: this.syncItems });
+  }
+
+  private async apply(walk: FolderWalk, listings: FolderListing[]): Promise<void> {
+    await this.turn.acquire();
+    try {
+      await walk.apply(listings);
+    } catch (failure) {
+      logger.warn(`The library could not be synced: ${describeError(failure)}`);
+    } finally {
+      this.turn.release();
+    }
     if (this.importManager.imports.length > 0) this.importManager.syncInProgress = true;
   }
 
@@ -189,20 +215,5 @@ export class SyncManager implements AccountSync {
     return AccountManager.getInstance().nonPublicAccounts.find(({ user, account }) =>
       isSameAccount(folder, { serverURL: user.serverURL, userUID: user.uid, accountUID: account.uid }),
     );
-  }
-
-  private memoryOf(folder: SyncItem): FolderMemory {
-    const isFolder = this.matchingFunction(folder);
-    return {
-      read: () => (this.ownerOf(folder) ? this.syncItems.find(isFolder)?.contents : undefined),
-      write: (contents) => {
-        this.syncItems = this.syncItems.map((item) => (isFolder(item) ? { ...item, contents } : item));
-      },
-      isRememberedElsewhere: ({ uid }) =>
-        this.syncItems.some(
-          (other) =>
-            !isFolder(other) && isSameAccount(folder, other) && other.contents.some((known) => known.uid === uid),
-        ),
-    };
   }
 }

@@ -37,9 +37,9 @@ export function readSyncSettings(): SyncSettings {
   return settings.read();
 }
 
-/** Stores some of the settings, and keeps the others. */
-export function writeSyncSettings(changes: Partial<SyncSettings>): void {
-  settings.write(changes);
+/** Stores some of the settings, and keeps the others. Resolves when they are sure to outlast a kill. Never fails. */
+export function writeSyncSettings(changes: Partial<SyncSettings>): Promise<void> {
+  return settings.write(changes);
 }
 
 /** Brings back what the browser had yet to store when it was killed. Never fails. */

@@ -39,6 +39,18 @@ async function sync(): Promise<string[]> {
   return (await library.findItems()).map(({ userID, id }) => `${userID} ${id}`).sort();
 }
 
+function letMinutePass(): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_001 });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+/** What one sync finds missing is removed by the next, if that comes a minute later. */
+async function syncTwice(): Promise<string[]> {
+  await sync();
+  letMinutePass();
+  return sync();
+}
+
 async function setUp() {
   const server = await startServer();
   for (const uid of ['north', 'south']) await server.putFolder({ uid, title: uid, portal: 'sales' });
@@ -55,7 +67,7 @@ test('keeps apart the folders of two servers that use the same ids', async () =>
   await publish(server, 'b', { parent: 'north' });
   expect(await sync()).toEqual(['alex a', 'alex a', 'alex b']);
   await server.unpublish('a');
-  expect(await sync()).toEqual(['alex a', 'alex b']);
+  expect(await syncTwice()).toEqual(['alex a', 'alex b']);
 });
 
 test('mirrors a folder and its subfolders, and fetches nothing twice', async () => {
@@ -68,10 +80,28 @@ test('mirrors a folder and its subfolders, and fetches nothing twice', async () 
 
   await publish(server, 'c', { parent: 'north' });
   await server.unpublish('a');
-  expect(await sync()).toEqual(['alex b', 'alex c']);
+  expect(await syncTwice()).toEqual(['alex b', 'alex c']);
   expect(await deviceFiles()).toHaveLength(2);
   await server.unpublish('b');
-  expect(await sync()).toEqual(['alex c']);
+  expect(await syncTwice()).toEqual(['alex c']);
+});
+
+test.each([
+  { answer: '{"contents":[]}', folder: /parent_id=north/ },
+  { answer: 'not found', folder: /parent_id=deep/ },
+  { answer: 'a firewall’s page', folder: /parent_id=deep/ },
+])('loses nothing by an odd moment of the server ($answer), however many syncs fall into it', async (oddity) => {
+  const { server } = await setUp();
+  await publish(server, 'b', { parent: 'deep' });
+  await sync();
+  const syncOddly = () =>
+    whileDisturbed(server, oddity.folder, oddity.answer, async () => {
+      for (const _ of [1, 2]) expect(await sync()).toEqual(['alex a', 'alex b']);
+    });
+  await syncOddly();
+  await sync();
+  letMinutePass();
+  await syncOddly();
 });
 
 test('leaves a document that it cannot read alone for a while, but not a later version', async () => {
@@ -122,7 +152,7 @@ test('refreshes each account’s copy, and removes only that of the account that
 
   SyncManager.removeSyncItem(folderOf(alex, 'north'));
   await server.unpublish('a');
-  expect(await sync()).toEqual(['alex a']);
+  expect(await syncTwice()).toEqual(['alex a']);
 });
 
 test.each(['south', 'deep'])('keeps a document that moves to the followed folder "%s"', async (parent) => {
@@ -131,7 +161,7 @@ test.each(['south', 'deep'])('keeps a document that moves to the followed folder
   await sync();
   await publish(server, 'a', { parent });
   expect(await sync()).toEqual(['alex a']);
-  expect(await sync()).toEqual(['alex a']);
+  expect(await syncTwice()).toEqual(['alex a']);
 });
 
 test('keeps a document that may have moved to a subfolder that does not answer', async () => {
@@ -139,7 +169,7 @@ test('keeps a document that may have moved to a subfolder that does not answer',
   await sync();
   await publish(server, 'a', { parent: 'deep' });
   await whileDisturbed(server, /parent_id=deep/, 'a gateway’s error page', async () => {
-    expect(await sync()).toEqual(['alex a']);
+    expect(await syncTwice()).toEqual(['alex a']);
   });
 });
 
@@ -149,7 +179,7 @@ test.each([1, 2] as const)('empties a folder that a version-%i server has emptie
   SyncManager.addSyncItem(folderOf(await signInAs(server, version), null), false);
   expect(await sync()).toEqual(['alex a']);
   await server.unpublish('a');
-  expect(await sync()).toEqual([]);
+  expect(await syncTwice()).toEqual([]);
 });
 
 test('keeps a document that another followed folder remembers', async () => {
@@ -159,7 +189,7 @@ test('keeps a document that another followed folder remembers', async () => {
   // This folder cannot be listed, so its own walk changes nothing.
   SyncManager.addSyncItem({ ...folderOf(alex, 'unreachable'), contents }, false);
   await server.unpublish('a');
-  expect(await sync()).toEqual(['alex a']);
+  expect(await syncTwice()).toEqual(['alex a']);
 });
 
 test('goes on following the folders of a user who is not known yet', async () => {
@@ -191,7 +221,7 @@ test('follows the folders that a portal lists until the user refuses one', async
   expect(await sync()).toEqual(['alex a']);
   SyncManager.removeSyncItem(manager.syncItems[0]);
   await server.unpublish('a');
-  expect([manager.syncItems, await sync()]).toEqual([[], ['alex a']]);
+  expect([manager.syncItems, await syncTwice()]).toEqual([[], ['alex a']]);
 });
 
 test.each([1, 2] as const)(
