@@ -146,6 +146,9 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
         .named('block')
         .titled('Sales to Plan')
         .getByText(/^\$\d+,\d{3},\d{3}$/).texts;
+      const { catalog } = server.site;
+      server.putFolder({ uid: 'followed', title: 'Followed', portal: 'sales', followed: true });
+      server.publish({ ...catalog.require('regional-sales'), portal: 'sales', parent: 'followed' });
       await addAccount(app, server);
       await openByLink(app, server, 'regional-sales');
       await expect.poll(amounts).toContain('$1,253,761');
@@ -169,10 +172,13 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       await app.press('Back', 'Original Parameter Set');
       await expect.poll(amounts).toContain('$1,253,761');
 
-      await test.step('once the original has been refreshed, a set wants to follow', async () => {
-        const { source } = server.site.catalog.require('regional-sales');
+      const revise = async () => {
+        const { source } = catalog.require('regional-sales');
         const csv = source?.csv?.replace(/-01,/g, '-01,9');
         await server.revise('regional-sales', { source: source && { ...source, csv } });
+      };
+      await test.step('once the original has been refreshed, a set wants to follow', async () => {
+        await revise();
         await close(app);
         await app.chooseMenuItem('sync');
         await app.answerAlert('Update');
@@ -180,6 +186,19 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
         await app.chooseMenuItem('parameters');
         await app.press('Trade');
         await expect(app.alert).toContainText('Update Complete');
+        await app.answerAlert('Update');
+        await app.documentShown('Regional Sales');
+      });
+
+      await test.step('a set on show follows when a sync brings another version, and stays on show', async () => {
+        const figures = sceneOf(page).named('block').titled('Sales to Plan').text;
+        await expect.poll(figures).toContain('$16,759,921');
+        await revise();
+        await page.evaluate(() => dispatchEvent(new Event('online')));
+        await app.answerAlert('Update');
+        await app.documentShown('Regional Sales');
+        await expect.poll(figures).toMatch(/\$\d+,759,921/);
+        expect(await figures()).not.toContain('$16,759,921');
       });
     });
 

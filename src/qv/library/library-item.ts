@@ -340,6 +340,11 @@ export class LibraryItem extends EventSource {
     this.writeMetadata({ parameterSets });
   }
 
+  /** The set that the selected file was made for; none if that is the document as it was published. */
+  get shownParameterSet(): ParameterSet | undefined {
+    return this.parameterSets.slice(1).find((set) => set.fileName === this.fileName);
+  }
+
   get metadata(): string | undefined {
     return this.record.metadata;
   }

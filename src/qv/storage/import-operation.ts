@@ -145,7 +145,9 @@ export class ImportOperation extends Operation<LibraryItem> {
     const description = await this.describeFile();
 
     const known = await this.findExisting();
-    const isOnScreen = known !== undefined && this.library.isOpen(known);
+    // A parameter set on show has a file of its own, which its screen brings up to date afterwards.
+    const isOnScreen =
+      known !== undefined && this.library.isOpen(known) && !this.library.openLibraryItem?.shownParameterSet;
     if (known && isOnScreen && !known.expired) {
       this.throwIfCancelled();
       if (!(await confirmUpdate(known))) return Promise.reject();

@@ -12,7 +12,7 @@ import { OrlaniData } from 'qv/data/orlani-data';
 import { explainRefusal } from 'qv/data/refusal';
 import { ViewType } from 'qv/data/view-type';
 import { Library } from 'qv/library/library';
-import type { LibraryItem } from 'qv/library/library-item';
+import { LibraryItem } from 'qv/library/library-item';
 import { showSpinner } from 'qv/storage/folder-contents-view-controller2';
 import { Alert } from 'qv/ui/alert';
 import { NavigationController } from 'qv/ui/navigation-controller';
@@ -20,7 +20,7 @@ import type { SpinView } from 'qv/ui/spin-view';
 import { ViewController } from 'qv/ui/view-controller';
 import { parseJsonBody } from 'qv/utils/json-body';
 import { clientText, getString } from 'qv/utils/localization-string-handler';
-import { refreshDocument, shownParameterSet } from 'qv/veveravod/client/document/document-refresh';
+import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
 import { applyDocumentTheme } from 'qv/veveravod/client/document/document-theme';
 import {
   type DocumentView,
@@ -132,6 +132,7 @@ export class DocumentViewController extends ViewController {
   closeReport(destroyView = true, clearRenderers = false): void {
     this.isClosed = true;
     clearTimeout(this.configLoadTimer);
+    this.libraryItem.off(LibraryItem.EVENT_CHANGE, null, this);
     this.connectionWatch.abort();
     if (destroyView) {
       this.childViewControllers = [];
@@ -281,8 +282,8 @@ export class DocumentViewController extends ViewController {
     view.applyBookmark(view.widgetPreferences?.bookmarkForLastLocation).done(() => {
       view.measure();
       view.layout();
-      const refreshesItself = this.document?.refreshType === RefreshType.AUTO && this._refresh;
-      if (refreshesItself || shownParameterSet(this.libraryItem)?.isOutdated) this.syncDocument(false);
+      if (this.document?.refreshType === RefreshType.AUTO && this._refresh) this.syncDocument(false);
+      this.followParameterSet();
       view.on(DocumentViewEvent.REFRESH, () => this.syncDocument());
       this.$el.append(navigation.$el);
       navigation._handleAttachView();
@@ -290,6 +291,18 @@ export class DocumentViewController extends ViewController {
     view.on(DocumentViewEvent.SAVE_WIDGET_PREFERENCES, () => this.saveWidgetPreferences(true));
     navigation.pushViewController(view, null, true, false);
     SplashScreen.remove();
+  }
+
+  /** Another version of the document may have come, or come any time, which the parameter set on show has to follow. */
+  private followParameterSet(): void {
+    let wasOutdated = false;
+    const update = () => {
+      const isOutdated = Boolean(this.libraryItem.shownParameterSet?.isOutdated);
+      if (isOutdated && !wasOutdated) this.syncDocument(false);
+      wasOutdated = isOutdated;
+    };
+    update();
+    this.libraryItem.on(LibraryItem.EVENT_CHANGE, update, this);
   }
 
   private async giveUp(message: string): Promise<void> {

@@ -29,11 +29,6 @@ export interface RefreshRequest {
   showMessages: boolean;
 }
 
-/** The set that the item's file was made for; none if that is the document as it was published. */
-export function shownParameterSet({ parameterSets, fileName }: LibraryItem): ParameterSet | undefined {
-  return parameterSets.slice(1).find((set) => set.fileName === fileName);
-}
-
 /** Whoever has left the document meanwhile has no use for that news. */
 function sayUpToDate({ item, showMessages }: RefreshRequest): void {
   if (!showMessages || !Library.getInstance().isOpen(item)) return;
@@ -55,14 +50,18 @@ async function downloadSet(set: ParameterSet, request: RefreshRequest): Promise<
 
 async function download(request: RefreshRequest): Promise<void> {
   const { item, document, shownDate, appServiceResource, showMessages } = request;
-  const set = document?.parameters && shownParameterSet(item);
+  const set = document?.parameters && item.shownParameterSet;
   if (set) {
     await downloadSet(set, request);
     return;
   }
-  await failOnCancel(
-    ImportManager.getInstance().refresh(item, shownDate, appServiceResource, { unattended: !showMessages }),
-  );
+  const options = { unattended: !showMessages };
+  try {
+    await failOnCancel(ImportManager.getInstance().refresh(item, undefined, appServiceResource, options));
+  } catch (failure) {
+    if (!isUpToDate(failure) || item.downloadedAt?.valueOf() === shownDate) throw failure;
+    await offerUpdate(request);
+  }
 }
 
 /** Whether the server only wants the user to sign in, be it by a page or by a password. */

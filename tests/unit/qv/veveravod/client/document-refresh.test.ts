@@ -54,9 +54,7 @@ test('an unchanged document is remarked on only when the user asked, and is stil
 
 test('a later version is offered also when another tab has fetched it already', async () => {
   library.openDocument(item);
-  const shownDate = Number(item.downloadedAt);
-  await server.revise('shop');
-  item.downloadedAt = Date.now();
+  const shownDate = Number(item.downloadedAt) - 1000;
   const refreshed = refreshDocument({
     item,
     shownPath: item.path,
