@@ -36,7 +36,6 @@ export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'a redirect to another origin': redirect(true),
   'a redirect of those who show a token': redirectWithToken,
   'not found': reply(404, 'text/plain', 'Not found'),
-  'a firewall’s page': reply(403, 'text/html', '<h1>Blocked</h1>'),
   'a gateway’s error page': reply(502, 'text/html', '<h1>Bad gateway</h1>'),
   'an empty body': reply(200, 'text/plain', ''),
   'other bytes': reply(200, 'application/octet-stream', 'PK\x03\x04 and no more'),

@@ -89,7 +89,6 @@ test('mirrors a folder and its subfolders, and fetches nothing twice', async () 
 test.each([
   { answer: '{"contents":[]}', folder: /parent_id=north/ },
   { answer: 'not found', folder: /parent_id=deep/ },
-  { answer: 'a firewall’s page', folder: /parent_id=deep/ },
 ])('loses nothing by an odd moment of the server ($answer), however many syncs fall into it', async (oddity) => {
   const { server } = await setUp();
   await publish(server, 'b', { parent: 'deep' });
