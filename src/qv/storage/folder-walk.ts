@@ -55,6 +55,8 @@ function isPaused(version: string): boolean {
 
 const logger = getLogger('qv.library.SyncManager');
 
+const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;
+
 /** Whether the server says that a subfolder is gone, or closed to the account. A locked device hears a refusal too. */
 function isNotThere(failure: unknown): boolean {
   if (!(failure instanceof HttpError)) return false;
@@ -167,7 +169,7 @@ export class FolderWalk {
     const { importManager } = this;
     const { user, account } = this.owner;
     const identity = identityOf(user, account, { ...document, portalID: document.portalID ?? folder.portalUID });
-    const version = JSON.stringify([identity, document.dateModified]);
+    const version = JSON.stringify([identity, document.versionUid, document.dateModified]);
     if (isPaused(version)) return;
     const running = importManager.findJob(identity);
     if (running) {
@@ -191,5 +193,3 @@ export class FolderWalk {
     this.updateMemory((item) => (folderKey(item) === folderKey(folder) ? [...others(item), document] : item.contents));
   }
 }
-
-const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;

@@ -178,7 +178,14 @@ test.each([1, 2] as const)('empties a folder that a version-%i server has emptie
   SyncManager.addSyncItem(folderOf(await signInAs(server, version), null), false);
   expect(await sync()).toEqual(['alex a']);
   await server.unpublish('a');
+  // The app may be closed halfway. What it still remembers then would never come back.
+  const { removeItem } = library;
+  const removal = vi.spyOn(library, 'removeItem').mockImplementation((item) => {
+    expect(manager.syncItems.map(({ contents }) => contents)).toEqual([[]]);
+    return Reflect.apply(removeItem, library, [item]);
+  });
   expect(await syncTwice()).toEqual([]);
+  expect(removal).toHaveBeenCalledOnce();
 });
 
 test('keeps a document that another followed folder remembers', async () => {
