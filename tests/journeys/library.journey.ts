@@ -208,6 +208,9 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
       server.unpublish('Leaving');
       await server.revise('Staying', { bytes: server.site.catalog.require('sales-overview').bytes });
       await app.raise('resume');
+      await expect.poll(async () => (await titles(app)).sort()).toEqual(['Arriving', 'Leaving', 'Leaving', SAMPLE]);
+      await app.page.clock.setSystemTime(Date.now() + 2 * 60_000);
+      await app.raise('resume');
       await expect.poll(async () => (await titles(app)).sort()).toEqual(['Arriving', 'Leaving', SAMPLE]);
       expect(await storedIn(app.page, 'reports')).toContainEqual(
         expect.objectContaining({ id: 'Leaving', userID: 'sam' }),
