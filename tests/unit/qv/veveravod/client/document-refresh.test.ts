@@ -7,7 +7,7 @@ import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { TemplateImportManager } from 'qv/data/template-import-manager';
 import type { LibraryItem } from 'qv/library/library-item';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
-import { refreshDocument } from 'qv/veveravod/client/document/document-refresh';
+import { type RefreshRequest, refreshDocument } from 'qv/veveravod/client/document/document-refresh';
 import { signInAs } from 'support/accounts';
 import { packFixture, SHOP_CSV, shop, shopTemplate } from 'support/document-fixtures';
 import { deviceFiles, download, importManager, library, publish, titleInFile, useLibrary } from 'support/library';
@@ -17,8 +17,16 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 let server: TestServer;
 let item: LibraryItem;
 
-const refresh = (showMessages = true, document?: DocumentRecord, shownPath = item.path) =>
-  refreshDocument({ item, document, shownPath, appServiceResource: null, showMessages });
+const refresh = (showMessages = true, document?: DocumentRecord, shown: Partial<RefreshRequest> = {}) =>
+  refreshDocument({
+    item,
+    document,
+    shownPath: item.path,
+    shownDate: item.downloadedAt?.valueOf(),
+    ...shown,
+    appServiceResource: null,
+    showMessages,
+  });
 
 /** As that of a document with parameters. */
 async function recordOf({ path }: LibraryItem): Promise<DocumentRecord> {
@@ -54,14 +62,7 @@ test('an unchanged document is remarked on only when the user asked, and is stil
 
 test('a later version is offered also when another tab has fetched it already', async () => {
   library.openDocument(item);
-  const shownDate = Number(item.downloadedAt) - 1000;
-  const refreshed = refreshDocument({
-    item,
-    shownPath: item.path,
-    shownDate,
-    appServiceResource: null,
-    showMessages: true,
-  });
+  const refreshed = refresh(true, undefined, { shownDate: Number(item.downloadedAt) - 1000 });
   expect(await answerAlert(/Later/)).toContain('Update Complete');
   await refreshed;
 });
@@ -110,7 +111,7 @@ test('the parameter set on show is opened anew when its data has changed, howeve
   const shownPath = item.path;
   expect(shownPath).toBe(set.path);
 
-  const unchanged = refresh(true, record, shownPath);
+  const unchanged = refresh(true, record, { shownPath });
   expect(await answerAlert(/OK/)).toContain('most recent data');
   await unchanged;
   await server.revise('shop', { source: { ...source, csv: SHOP_CSV.replace(/^South.*\n/gm, '') } });
@@ -119,7 +120,7 @@ test('the parameter set on show is opened anew when its data has changed, howeve
     [/Later/, 0],
     [/Update/, 1],
   ] as const) {
-    const refreshed = refresh(true, record, shownPath);
+    const refreshed = refresh(true, record, { shownPath });
     expect(await answerAlert(answer)).toContain('Update Complete');
     await refreshed;
     expect(reopen).toHaveBeenCalledTimes(times);
