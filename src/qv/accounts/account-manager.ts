@@ -20,7 +20,7 @@ import type { DocumentIdentity } from 'qv/library/library-record';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { Alert } from 'qv/ui/alert';
 import { Lockdown } from 'qv/ui/lockdown';
-import { clientText, getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
 
@@ -365,7 +365,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   /** Without its tokens, the account has to sign in again after the next start. */
   private async warnIfUnsaved(): Promise<void> {
     if (await this.vault.flush()) return;
-    Alert.show({ message: clientText('The account could not be saved'), otherButtons: [getString('Ok')] });
+    Alert.show({ message: clientText('The account could not be saved') });
   }
 
   private save(): void {

@@ -80,7 +80,6 @@ export class NetworkOperation<Result = unknown, Raw = Result> extends Operation<
         realm +
         getString('veveravod_client.username and password to connect to the server'),
       cancelButton: getString('cancel'),
-      otherButtons: [getString('Ok')],
       style: AlertStyle.LOGIN,
     });
   }

@@ -44,7 +44,7 @@ export function explanationOf(failure: unknown): string | undefined {
 }
 
 function showFailure(message: string): void {
-  Alert.show({ title: clientText('Download Failed'), message, otherButtons: [getString('Ok')] });
+  Alert.show({ title: clientText('Download Failed'), message });
 }
 
 export function showDownloadFailure(failure: unknown): void {

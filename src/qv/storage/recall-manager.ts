@@ -46,7 +46,6 @@ export class RecallManager {
     const answer = Alert.show({
       title: getString('veveravod_client.Report Recalled'),
       message: getString(RECALL_MESSAGE),
-      otherButtons: [getString('Ok')],
     });
     alerts.set(item._dbID, answer);
     return answer.always(() => {

@@ -52,7 +52,7 @@ const NO_CONNECTION = 'The connection to the server failed Please check your con
 const logger = getLogger('qv.veveravod.client.DocumentViewController');
 
 function reportUnsavedBookmarks(): void {
-  Alert.show({ message: clientText('The bookmarks could not be saved'), otherButtons: [getString('Ok')] });
+  Alert.show({ message: clientText('The bookmarks could not be saved') });
 }
 
 /** The screen of one open document. It owns the engine's report, and builds and drives the view for its view type. */

@@ -15,7 +15,7 @@ import { ImportManager } from 'qv/storage/import-manager';
 import { confirmUpdate } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { Alert } from 'qv/ui/alert';
-import { clientText, getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 
 export interface RefreshRequest {
   item: LibraryItem;
@@ -33,7 +33,7 @@ export interface RefreshRequest {
 function sayUpToDate({ item, showMessages }: RefreshRequest): void {
   if (!showMessages || !Library.getInstance().isOpen(item)) return;
   const message = clientText('You already have the most recent data available for your Orlani');
-  Alert.show({ message, otherButtons: [getString('Ok')] });
+  Alert.show({ message });
 }
 
 async function offerUpdate({ item, appServiceResource }: RefreshRequest): Promise<void> {

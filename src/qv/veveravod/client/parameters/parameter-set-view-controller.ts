@@ -111,7 +111,6 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
         Alert.show({
           title: clientText('Server Error'),
           message: clientText('An error occurred accessing parameter values from the server Please try again later'),
-          otherButtons: [getString('Ok')],
         });
         this.leave();
       });
@@ -165,7 +164,7 @@ export class ParameterSetViewController extends SettingsViewController<{ paramet
     if (!parameters) return;
     if (parameters.some(({ isOptional, currentValues }) => !isOptional && currentValues?.length === 0)) {
       const message = clientText('Please enter a value for all required parameters');
-      Alert.show({ title: clientText('Required Parameters'), message, otherButtons: [getString('Ok')] });
+      Alert.show({ title: clientText('Required Parameters'), message });
       return;
     }
     // A second tap, while the screen slides away, finds nothing to apply.

@@ -10,7 +10,7 @@ import { FilePaths } from 'qv/storage/file-paths';
 import { QuotaOperation } from 'qv/storage/quota-operation';
 import { Alert } from 'qv/ui/alert';
 import { FileUtil } from 'qv/utils/file-util';
-import { clientText, getString } from 'qv/utils/localization-string-handler';
+import { clientText } from 'qv/utils/localization-string-handler';
 import { UidUtil } from 'qv/utils/uid-util';
 import { SAMPLE_OWNER } from 'qv/veveravod/client/start/samples';
 
@@ -62,7 +62,6 @@ function reportUnsaved(reason: unknown): void {
   Alert.show({
     title: clientText('Import Failed'),
     message: clientText('The document could not be downloaded or saved'),
-    otherButtons: [getString('Ok')],
   });
 }
 
