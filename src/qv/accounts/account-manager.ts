@@ -4,7 +4,7 @@ import type { Account } from 'qv/accounts/account';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
 import { readUsers, restoreUsers, storeUsers, USERS_KEY } from 'qv/accounts/stored-users';
 import { TokenVault } from 'qv/accounts/token-vault';
-import { accountsOf, PUBLIC_USER_PREFIX, User } from 'qv/accounts/user';
+import { accountsOf, findAccount, PUBLIC_USER_PREFIX, User } from 'qv/accounts/user';
 import { UserDevice } from 'qv/accounts/user-device';
 import type { AccountAPI } from 'qv/api/account-api';
 import type { OAuthToken } from 'qv/api/oauth-token';
@@ -60,8 +60,6 @@ export interface AccountSync {
   /** Stops following the folders of an account that stays, so that what was wiped doesn't return by itself. */
   refuseFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
 }
-
-const hasAccount = (user: User, accountUID: string) => accountsOf(user).some(({ uid }) => uid === accountUID);
 
 /** Who is signing in to the site of a hosting page. Its server may order a wipe before it tells that. */
 function pageUserOn(server: string): string | undefined {
@@ -300,7 +298,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     for (const [index, listed] of this.users.toArray().entries()) {
       if (!listed.equals(user)) continue;
       // The server goes on listing a blocked account after that has been wiped.
-      const isWiped = ({ uid, device }: Account) => device?.blocked && !hasAccount(listed, uid);
+      const isWiped = ({ uid, device }: Account) => device?.blocked && !findAccount(listed, uid);
       this.users.setItemAt(index, accountsOf(user).some(isWiped) ? withoutAccounts(user, isWiped) : user);
     }
   }
@@ -328,7 +326,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     if (change?.kind === CollectionEvent.KIND_REMOVE) {
       for (const removed of change.items ?? []) this.clearOut(removed);
     } else if (change?.kind === CollectionEvent.KIND_UPDATE && user) {
-      const isGone = ({ uid }: Account) => !hasAccount(user, uid);
+      const isGone = ({ uid }: Account) => !findAccount(user, uid);
       for (const account of change.oldItems?.flatMap(accountsOf).filter(isGone) ?? []) this.clearOut(user, account.uid);
     } else if (change?.kind === CollectionEvent.KIND_INSERT && user) {
       if (!user.isPublic) passcodeLock?.register();

@@ -73,3 +73,8 @@ export class User {
 export function accountsOf(user: User): Account[] {
   return user.accounts?.toArray() ?? [];
 }
+
+/** The user's account with that uid. */
+export function findAccount(user: User, uid: string | undefined): Account | undefined {
+  return accountsOf(user).find((account) => account.uid === uid);
+}

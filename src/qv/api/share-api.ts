@@ -1,5 +1,5 @@
 import { AccountManager } from 'qv/accounts/account-manager';
-import { accountsOf, User } from 'qv/accounts/user';
+import { findAccount, User } from 'qv/accounts/user';
 import { API } from 'qv/api/api';
 import { Deployment } from 'qv/api/deployment';
 import { ShareAPIV1 } from 'qv/api/v1/share-api-v1';
@@ -24,7 +24,7 @@ export const ShareAPI = {
   url(item: SharedItem): OperationPromise<string> {
     const owner = User.fromObject({ uid: item.userID, serverURL: item.serverURL });
     const user = AccountManager.getInstance().findUser(owner) ?? owner;
-    const account = accountsOf(user).find(({ uid }) => uid === item.accountID);
+    const account = findAccount(user, item.accountID);
     return API.call('', { user, account, portal: item.portalID }, (api) =>
       api.version === '1' ? ShareAPIV1.url(api, item, user) : ShareAPIV2.url(api, item, user),
     );

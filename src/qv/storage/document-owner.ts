@@ -1,6 +1,6 @@
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
-import { accountsOf, type User } from 'qv/accounts/user';
+import { findAccount, type User } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
@@ -19,9 +19,9 @@ export function findOwner({ serverURL, userID, accountID }: DocumentIdentity): D
   const namesakes = AccountManager.getInstance()
     .users.toArray()
     .filter((user) => user.uid === userID && isSameServer(user, { serverURL }));
-  const user = namesakes.find((user) => accountsOf(user).some(({ uid }) => uid === accountID)) ?? namesakes.at(0);
+  const user = namesakes.find((user) => findAccount(user, accountID)) ?? namesakes.at(0);
   if (!user) return undefined;
-  const account = accountsOf(user).find(({ uid }) => uid === accountID) ?? Account.fromObject({ uid: accountID });
+  const account = findAccount(user, accountID) ?? Account.fromObject({ uid: accountID });
   return { user, account };
 }
 

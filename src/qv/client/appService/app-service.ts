@@ -2,6 +2,7 @@ import { describeError, getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { findAccount } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { API } from 'qv/api/api';
 import { Cancel } from 'qv/api/cancel';
@@ -19,7 +20,6 @@ import {
   _getNewUser,
   agreeToContact,
   agreeToJoin,
-  findAccount,
 } from 'qv/client/appService/link-users';
 import { rejected, resolved } from 'qv/execution/settled';
 import { toDeferred } from 'qv/execution/to-deferred';

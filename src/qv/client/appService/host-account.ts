@@ -1,6 +1,6 @@
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
-import { accountsOf, User } from 'qv/accounts/user';
+import { findAccount, User } from 'qv/accounts/user';
 import { AppService } from 'qv/client/appService/app-service';
 import { AppServiceResourceType } from 'qv/client/appService/app-service-resource-type';
 import { ArrayList } from 'qv/collections/array-list';
@@ -26,7 +26,7 @@ export function resolveHostAccount(): { user?: User; account?: Account } {
   const user = hostUser(userID);
   if (!accountID) return { user };
 
-  const known = accountsOf(user).find(({ uid }) => uid === accountID);
+  const known = findAccount(user, accountID);
   const account = known ?? Account.fromObject({ uid: accountID });
   if (!known) user.accounts = new ArrayList([account]);
   return { user, account };
@@ -37,7 +37,7 @@ export function isHostAccountKnown(): boolean {
   const { userID, accountID } = Environment;
   if (!userID) return true;
   const user = AccountManager.getInstance().getUserByUid(userID);
-  return user !== null && (!accountID || accountsOf(user).some(({ uid }) => uid === accountID));
+  return user !== null && (!accountID || findAccount(user, accountID) !== undefined);
 }
 
 /** A visitor who was sent a link to one document, in a browser, has no library to go to. */

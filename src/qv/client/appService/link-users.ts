@@ -2,7 +2,7 @@ import { getLogger } from 'platform/logging';
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { storedAddress } from 'qv/accounts/stored-address';
-import { accountsOf, User } from 'qv/accounts/user';
+import { findAccount, User } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
 import { Cancel } from 'qv/api/cancel';
 import type { RequestFields } from 'qv/api/network-operation';
@@ -22,11 +22,6 @@ const logger = getLogger('qv.client.appService.AppService');
 
 /** Whom a link names. */
 export type LinkOwner = Pick<AppServiceResource, 'serverURL' | 'userID' | 'accountID'>;
-
-/** The user's account with that uid. */
-export function findAccount(user: User, uid: string | undefined): Account | undefined {
-  return accountsOf(user).find((account) => account.uid === uid);
-}
 
 interface Question {
   title: string;
