@@ -85,7 +85,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   private static instance?: AccountManager;
 
   /** The next four depend on the manager themselves, so the start-up assigns them, before `users` is first read. */
-  accountAPI?: Pick<typeof AccountAPI, 'getUser' | 'registerDevice' | 'confirmWipe'>;
+  accountAPI?: Pick<typeof AccountAPI, 'getUser' | 'lookUpUser' | 'registerDevice' | 'confirmWipe'>;
   importManager?: AccountImports;
   library?: AccountLibrary;
   syncManager?: AccountSync;
@@ -275,7 +275,7 @@ export class AccountManager extends EventSource implements AccountFilter {
   private lookUp(user: User): JQuery.Promise<User> | undefined {
     return (
       this.signIns.get(user.key) ??
-      this.accountAPI?.getUser(user).pipe(null, (failure) => this.signInOverLock(user) ?? rejected(failure))
+      this.accountAPI?.lookUpUser(user).pipe(null, (failure) => this.signInOverLock(user) ?? rejected(failure))
     );
   }
 
@@ -287,8 +287,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     const { signIns } = this;
     const { key, device, oauthToken } = user;
     if (!device?.lockdown || oauthToken?.isSpent === false) return undefined;
-    // A copy is not in the list, and so is taken for somebody who is signing in.
-    const signingIn = signIns.get(key) ?? this.accountAPI?.getUser(user.clone());
+    const signingIn = signIns.get(key) ?? this.accountAPI?.getUser(user);
     if (signingIn) signIns.set(key, signingIn);
     // Only now, as it may have failed already.
     return signingIn?.always(() => signIns.delete(key));

@@ -91,9 +91,12 @@ export class AccountAPI {
     _portal?: string | null,
     tokenParameters?: RequestFields,
   ): OperationPromise<User> {
-    // A profile is looked up again without having been asked for.
-    const unattended = AccountManager.getInstance().users.toArray().includes(user);
-    return call('getUser', { user, unattended }, (requests) => requests.getUser(user, account, tokenParameters));
+    return call('getUser', { user }, (requests) => requests.getUser(user, account, tokenParameters));
+  }
+
+  /** Like `getUser`, but nobody has to sign in for it. */
+  static lookUpUser(user: User): OperationPromise<User> {
+    return call('getUser', { user, unattended: true }, (requests) => requests.getUser(user));
   }
 
   static registerDevice(user: User): OperationPromise<unknown> {
