@@ -171,7 +171,9 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   /** Adds somebody who has signed in, or updates the record of a user who was there already. */
   adopt(user: User): void {
-    if (this.findUser(user)) this.replace(user);
+    const listed = this.findUser(user);
+    if (listed && user.oauthToken) user.oauthToken = listed.renewToken(user.oauthToken);
+    if (listed) this.replace(user);
     else this.users.addItem(user);
     this.warnIfUnsaved();
   }
@@ -190,19 +192,12 @@ export class AccountManager extends EventSource implements AccountFilter {
     this.onUsersChange();
   }
 
-  /**
-   * Gives a user a newly granted token. A request may hold an older record of the person than the list does, so the
-   * token is changed in place, and the listed record gets it too.
-   */
+  /** Gives a newly granted token to a user, and to the listed record of the same person. */
   keepToken(user: User, granted: OAuthToken): OAuthToken {
-    const { accessToken, refreshToken } = granted;
     const listed = this.findUser(user);
-    const isNews = listed?.oauthToken?.accessToken !== accessToken;
-    user.oauthToken = Object.assign(listed?.oauthToken ?? user.oauthToken ?? granted, { accessToken, refreshToken });
-    if (listed && isNews) {
-      listed.oauthToken = user.oauthToken;
-      this.replace(listed);
-    }
+    const isNews = listed?.oauthToken?.accessToken !== granted.accessToken;
+    user.oauthToken = (listed ?? user).renewToken(granted);
+    if (listed && isNews) this.replace(listed);
     return user.oauthToken;
   }
 

@@ -54,6 +54,12 @@ export class User {
     return this.key === other.key;
   }
 
+  /** Changes the token in place: all records of the person share it, and a request may hold an older one. */
+  renewToken({ accessToken, refreshToken }: OAuthToken): OAuthToken {
+    this.oauthToken = Object.assign(this.oauthToken ?? new OAuthToken(), { accessToken, refreshToken });
+    return this.oauthToken;
+  }
+
   /** Takes copies of the members that the other record has, if it has this user's uid. */
   merge(other: User): void {
     const copy = other.clone();

@@ -58,7 +58,6 @@ export class AccountAPI {
         const existing = manager.findUser(user);
         const isBack = existing && (existing.oauthToken?.isSpent ?? true);
         const objection = isBack ? undefined : objectionTo(user, existing);
-        if (existing && user.oauthToken) manager.keepToken(user, user.oauthToken);
         // The profile is news too: an account may have left, or ask for a passcode by now.
         if (existing || !objection) manager.adopt(user);
         if (objection) outcome.reject(...objection);

@@ -68,11 +68,14 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     const { account } = manager.accounts[0];
     await failureOf(StorageAPI.getPortals(manager.accounts[0].user, account));
     await server.set({ passcode: { status: 'offline', length: 4 } });
+    const listing = vi.spyOn(manager.users, 'setItemAt');
     const returning = AccountAPI.registerAccount(server.url[version]);
     await fillSignIn(server);
     expect(await returning).toBe(manager.accounts[0].user);
+    expect(listing).toHaveBeenCalledOnce();
     expect(manager.accounts[0].account.passcode).toMatchObject({ length: 4 });
-    expect(await StorageAPI.getPortals(manager.accounts[0].user, account)).toHaveLength(3);
+    // A screen may still hold the record from before.
+    expect(await StorageAPI.getPortals(user as User, account)).toHaveLength(3);
   });
 
   test('closing the page cancels quietly', async () => {
