@@ -13,13 +13,17 @@ function withoutToken(text: string): string {
 /**
  * Like `fetch`, for an answer that may come from another server, such as a file store. That is taken as it comes without
  * the token. If none does, the redirect stays with the server, or is meant for those alone whom it has recognised: it may
- * send others to a login page, which no script can read.
+ * send others to a login page, which no script can read. Such a page often gets the whole address, so it never gets one
+ * with a token.
  */
 export async function fetchAnywhere(url: string, request: RequestInit & { body?: string }): Promise<Response> {
   const response = await fetch(url, { ...request, redirect: 'manual' });
   if (response.type !== 'opaqueredirect') return response;
+  const address = withoutToken(url);
   const anonymous = { ...request, body: request.body && withoutToken(request.body) };
-  const answer = await fetch(withoutToken(url), anonymous).catch(() => undefined);
+  const answer = await fetch(address, anonymous).catch((error) => {
+    if (address !== url) throw error;
+  });
   if (answer && !isSameServer(new URL(url), new URL(answer.url))) return answer;
   await answer?.body?.cancel();
   return fetch(url, request);

@@ -145,6 +145,7 @@ describe.each([1, 2] as const)('API version %i', (version) => {
 
 test.each([
   ['a redirect', 1],
+  ['a redirect of those who show a token', 1],
   ['a redirect to another origin', 0],
 ])('the token of a download follows %s: %i', async (answer, downloads) => {
   const { server, download } = await setUp(1);
