@@ -85,17 +85,17 @@ export class NodeList extends BatchList<OrlaniDataNode> {
   /** The position of a node, or -1. Rows that are not loaded are searched a thousand at a time, and not kept. */
   getItemIndex(node: { reference?: NodeReference } | null | undefined): JQuery.Promise<number> {
     const searchFrom = (start: number, id: number): JQuery.Promise<number> => {
-      let index = start;
-      for (let row = this.storageList.getItemAt(index); row; row = this.storageList.getItemAt(++index)) {
-        if (row.id === id) return resolved(index);
+      for (let index = start; index < (this.length ?? 0); index++) {
+        const loaded = this.storageList.getItemAt(index);
+        if (loaded?.id === id) return resolved(index);
+        if (loaded) continue;
+        const page = OrlaniData[this.kind.action](this.reportID, this.reference, index, NODES_PER_SEARCH, []);
+        return chain(page, (records) => {
+          const found = records.findIndex(({ reference }) => reference.id === id);
+          return found < 0 ? searchFrom(index + NODES_PER_SEARCH, id) : index + found;
+        });
       }
-      // The list may not know its new length yet.
-      const page = OrlaniData[this.kind.action](this.reportID, this.reference, index, NODES_PER_SEARCH, []);
-      return chain(page, (records) => {
-        const found = records.findIndex(({ reference }) => reference.id === id);
-        if (found >= 0) return index + found;
-        return records.length < NODES_PER_SEARCH ? NOT_FOUND : searchFrom(index + NODES_PER_SEARCH, id);
-      });
+      return resolved(NOT_FOUND);
     };
     return node?.reference ? searchFrom(0, node.reference.id) : resolved(NOT_FOUND);
   }

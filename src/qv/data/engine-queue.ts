@@ -17,9 +17,9 @@ export class EngineQueue {
   constructor(private readonly service: string) {}
 
   /** Actions reach the engine, and their promises settle, in the order of the calls. */
-  send<Reply>(action: string, args: readonly unknown[]): JQuery.Promise<Reply> {
+  send<Reply>(action: string, args: readonly unknown[], isAlone = SENT_ALONE.includes(action)): JQuery.Promise<Reply> {
     const reply = $.Deferred();
-    if (SENT_ALONE.includes(action)) {
+    if (isAlone) {
       this.flush();
       this.call(action, args).then(reply.resolve, reply.reject);
     } else {

@@ -88,6 +88,11 @@ export class OrlaniData {
     return orlaniReportExec('node', reportId, { node: unlessRoot(node), dataObjects, properties });
   }
 
+  /** For a node that may have gone, as in another parameter set: a refusal fails no other question. */
+  static findNode(reportId: ReportId, node?: NodeAddress): JQuery.Promise<NodeRecord> {
+    return queue.send('node', [reportId, { node: unlessRoot(node), dataObjects: [], properties: ['index'] }], true);
+  }
+
   static getDataAtNode(reportId: ReportId, dataObjectId: string, node?: NodeAddress) {
     return orlaniReportExec('getDataAtNode', { reportId, dataObjectId, node });
   }

@@ -12,7 +12,7 @@ import { OrlaniData } from 'qv/data/orlani-data';
 import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { PropertyChangeEvent } from 'qv/events/property-change-event';
-import { promiseOf } from 'qv/execution/settled';
+import { chain, promiseOf } from 'qv/execution/settled';
 import type { Size } from 'qv/geom/size';
 import { FlingGestureDetector } from 'qv/gestures/fling-gesture-detector';
 import type { GestureFlingEvent } from 'qv/gestures/gesture-fling-event';
@@ -159,10 +159,15 @@ export class DorvanListViewController extends ViewController {
     return isPending(row) ? undefined : row?.reference;
   }
 
-  /** Goes back to where the list stood when this was its `rowReference`, or to its top if it no longer has that row. */
+  /** Goes back to where the list stood when this was its `rowReference`, unless that row has gone. */
   scrollToRow(reference: NodeReference): void {
-    // The engine would refuse a question about a node that has gone, and with it those that travel along.
-    this.nodeList?.getItemIndex({ reference }).done((found) => {
+    const { nodeList } = this;
+    // A node's own index counts its siblings, which are not the rows of a list of leaves.
+    const index =
+      this.leaves && nodeList
+        ? nodeList.getItemIndex({ reference })
+        : chain(OrlaniData.findNode(this.reportID, reference), (row) => row.index ?? 0);
+    index.done((found) => {
       this.wantedPosition = found * this.metrics.rowHeight;
       this.tenant.fit();
     });

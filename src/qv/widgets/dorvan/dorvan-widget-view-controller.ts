@@ -137,10 +137,8 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
     const staysOnTop = isList && !bookmark.isAll && reference?.id === path.lists[0].node?.reference?.id;
     const atRoot = path.popToRoot(staysOnTop ? new SlideTransition({ duration: QUICK_POP_MS }) : null);
 
-    const request = chain(atRoot, () => OrlaniData.node(this.reportID, reference, [], ['index']));
+    const request = chain(atRoot, () => OrlaniData.findNode(this.reportID, reference));
     this.nodeRequest = request;
-    // The refused request has taken with it those for the rows that were asked in the same frame.
-    request.fail(() => this.refreshLists());
     request.done((node) => {
       // The user may have gone elsewhere meanwhile.
       if (request !== this.nodeRequest || path !== this.path || !path.isAtRoot) return;

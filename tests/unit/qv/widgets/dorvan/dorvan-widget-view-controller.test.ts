@@ -118,7 +118,7 @@ test('a node that the engine doesn’t know leaves a top list that works, and no
 test('a bookmark of a node that has gone leaves the top list its rows', async () => {
   const { controller } = await showList(LIST_WITH_CHILDLESS_NODE);
   await expect.poll(drawnTexts).toContain('South');
-  const lookUp = vi.spyOn(OrlaniData, 'node');
+  const lookUp = vi.spyOn(OrlaniData, 'findNode');
   controller.applyBookmark(Object.assign(await controller.createBookmark('Lost'), { nodeReference: { id: 404 } }));
   await expect.poll(() => lookUp.mock.results.at(0)?.value.state()).toBe('rejected');
   await expect.poll(drawnTexts).toContain('South');
