@@ -1,6 +1,7 @@
 /** Names the site's user by setting the page's globals. For a visitor it sets none. */
 const SESSION_SCRIPT = '/chrome/session.js';
-const RETRY_MS = 5000;
+/** The delays between the questions of a page that hears nothing. A server for plain files never answers. */
+const [FIRST_RETRY_MS, LAST_RETRY_MS] = [5000, 3_600_000];
 
 /**
  * Whoever signs out of the site takes their documents along. So a page that comes back asks again who is signed in, and
@@ -10,9 +11,12 @@ const RETRY_MS = 5000;
 export function followSiteSession(): void {
   let user = window.globalUserUID;
   let retry: number | undefined;
+  let delay = FIRST_RETRY_MS;
   const askLater = () => {
     clearTimeout(retry);
-    if (window.globalSessionUnknown && navigator.onLine) retry = window.setTimeout(ask, RETRY_MS);
+    if (!window.globalSessionUnknown || !navigator.onLine) return;
+    retry = window.setTimeout(ask, delay);
+    delay = Math.min(2 * delay, LAST_RETRY_MS);
   };
   const ask = () => {
     window.globalUserUID = undefined;
