@@ -200,16 +200,15 @@ export class Report {
     this.selection.merge(state);
   }
 
-  /** Bookmarks may have ids from when a date was known by the earliest one at its node. */
+  /** Bookmarks may have ids from when a group of dates was known by its earliest one or, if it recurs, by that at the node. */
   private olderIds(): NodeIds {
     const { tree, levels } = this.cube;
-    const earliest = levels.map(
-      (level) => level.definition.dataType === 'DATE' && this.whole.totalsOf({ ...level, aggregation: 'minimum' }),
+    const nameOf = levels.map((level, index) =>
+      tree.levels[index].recur
+        ? this.whole.totalsOf({ ...level, aggregation: 'minimum' })
+        : (node: number) => tree.memberOf(node),
     );
-    return new NodeIds(tree, (node) => {
-      const dateOf = earliest[tree.levelOf(node)];
-      return dateOf ? dateOf(node) : tree.readingOf(node);
-    });
+    return new NodeIds(tree, (node) => nameOf[tree.levelOf(node)](node));
   }
 
   private forgetFiltered(): void {

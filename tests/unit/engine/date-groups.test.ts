@@ -86,6 +86,10 @@ test('a reference to a month holds when its data begin on another day, and so do
     parent: { index: 1 },
   });
   expect(await report.ask('node', { node: { id: 368418425265021 } })).toMatchObject({ reference });
+  // Years of months don't recur, so February's was known by the first date of the whole year.
+  const years = await open(rain('MMM yyyy', ['2024-01-05', '2024-02-05'], { hierarchy: ['date', 'year'] }));
+  const older = await years.ask('node', { node: { id: 1519295083867410 }, properties: ['index'] });
+  expect(older).toMatchObject({ parent: { index: 1 } });
 });
 
 test('each period of a board is compared with the one before', async () => {
