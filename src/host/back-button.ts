@@ -6,6 +6,8 @@ interface PageEntry {
   first: number;
   /** The entry's number among the page's own, from 0. */
   index: number;
+  /** Its own place in the tab's history. */
+  place: number;
 }
 
 /** The newest of the page's entries, on which it rests. Arriving on an older one is a press of Back. */
@@ -17,7 +19,9 @@ function rest(): void {
   const entry: PageEntry | null = history.state;
   if (!entry?.first || (resting && entry.index === resting) || !navigator.userActivation.isActive) return;
   resting = entry.index + 1;
-  history.pushState({ ...entry, index: resting }, '');
+  history.pushState(null, '');
+  // Only now is its place known, since the entries that came after are gone.
+  history.replaceState({ ...entry, index: resting, place: history.length }, '');
 }
 
 function onTouch(): void {
@@ -33,7 +37,8 @@ export function skipFrameHistory(): void {
 
 /** Turns the browser's Back into the device's "backbutton". */
 export function captureBackButton(): void {
-  if (!history.state?.first) history.replaceState({ first: history.length, index: 0 } satisfies PageEntry, '');
+  const { length } = history;
+  if (!history.state?.place) history.replaceState({ first: length, index: 0, place: length } satisfies PageEntry, '');
   resting = history.state.index;
   for (const type of ['pointerup', 'keydown']) addEventListener(type, onTouch, true);
   addEventListener('popstate', ({ state }) => {
@@ -46,7 +51,8 @@ export function captureBackButton(): void {
 /** A page cannot close its tab, so the app leaves for the page that came before it. */
 export function exitApp(): void {
   leaving = true;
-  const steps = history.length - (history.state?.first ?? history.length) + 1;
-  // A full history has dropped its oldest entries. The way out is then longer, and taken step by step.
-  history.go(-Math.max(steps, 1));
+  const { first = 0, place = 0 }: Partial<PageEntry> = history.state ?? {};
+  // Firefox forgets the entries of a closed frame only after a while. A full history has dropped its oldest ones: the way
+  // out is then longer, and taken step by step.
+  history.go(first - Math.min(place, history.length) - 1);
 }

@@ -103,6 +103,12 @@ test.describe('in a larger window', () => {
     await app.openSample('ROVEN');
     await pressBack();
     await expect(app.document).toHaveCount(0);
+    // A page that came after the app is no part of the way out.
+    await page.goto('/plist.json');
+    await page.goBack();
+    await app.showManager();
+    await pressBack();
+    await expect(app.manager).toBeHidden();
     await app.settled();
     await pressBack();
     await expect(page).toHaveURL(/icon\.svg$/);
