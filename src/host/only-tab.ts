@@ -25,7 +25,11 @@ export async function becomeOnlyTab(): Promise<void> {
   const { locks } = navigator;
   if (!locks) return;
   deviceStorage.setItem(RUNNING_SINCE_KEY, startTime);
-  locks.request(TURN, { steal: true }, untilTheEnd).catch(() => location.replace(WAITING_PAGE));
+  locks.request(TURN, { steal: true }, untilTheEnd).catch(async () => {
+    // Safari also takes it from a page that was left, which reloads when it comes back and needs its history entry.
+    const { held } = await locks.query();
+    if (held?.some(({ name }) => name === TURN)) location.replace(WAITING_PAGE);
+  });
   await takeLock(DEVICE, PATIENCE_MS);
 }
 
