@@ -25,7 +25,7 @@ export const trusted = (value: number) => (Number.isInteger(value) ? value : Num
 /**
  * Applies each level's conditions to its nodes, and drops parents without a child that passes. Levels are taken from
  * the bottom up, so that a node is tested on the totals that it will show. A row without a member on a filtered level
- * doesn't pass. No row of the table is read again.
+ * doesn't pass. Only conditions on a level of dates read the table's rows again.
  */
 export function applyFilters(cube: Cube, fields: Fields, levels: readonly (FilterLevelRecord | undefined)[]): Slice {
   const { tree } = cube;
