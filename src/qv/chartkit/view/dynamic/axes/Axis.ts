@@ -24,6 +24,17 @@ const SLOT_TOUCH_CENTRE = COLUMN_GAP * (1 + COLUMN_GAP / 2);
 /** A tick this near to 0, in steps, misses it only by rounding. */
 const TICK_TOLERANCE = 1e-9;
 
+/** The measures in pixels. */
+const LENGTHS = [
+  'size',
+  'plotScale',
+  'plotBaselinePosition',
+  'columnIncrement',
+  'clusterSize',
+  'columnSize',
+  'clusterOffset',
+] as const;
+
 const tickSearch = WilkinsonsX.base10();
 
 const evenTicks = (min: number, max: number, count: number): Ticks => ({
@@ -144,6 +155,12 @@ export class Axis {
   copy(other: Axis): this {
     const { owner, axisDelegate, columnCount } = this;
     return Object.assign(this, other, { owner, axisDelegate, columnCount });
+  }
+
+  /** Takes another length, and all that lies on the axis with it. */
+  stretchTo(size: number): void {
+    const factor = this.size > 0 ? size / this.size : 1;
+    for (const length of LENGTHS) this[length] *= factor;
   }
 
   _setDimensionForDualAxis(dimension: AxisId): void {

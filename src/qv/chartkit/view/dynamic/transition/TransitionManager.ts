@@ -188,6 +188,8 @@ export class TransitionManager {
     this.to = this.stateFor(data);
     this.measureFrame();
     this.defineAxes(adjustedRange);
+    // What leaves must lie on the plot as well, whose margins may have changed.
+    previous?.xAxis.stretchTo(this.to.xAxis.size);
     this.from = previous ?? emptied(this.keep(this.to));
 
     this.providePlotOverlay(this.to.chartType === ChartType.Combo);

@@ -4,7 +4,17 @@ import { AxisExtrema } from 'qv/chartkit/view/dynamic/axes/AxisExtrema';
 import { WilkinsonsX } from 'qv/chartkit/view/dynamic/axes/WilkinsonsX';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { FieldFormat } from 'qv/data/formatters/field-format';
-import { boxesOf, chartData, labelsOf, mountChart, PLOT, type Series, settle, textsOf } from 'support/dynamic-charts';
+import {
+  boxesOf,
+  chartData,
+  labelsOf,
+  linesOf,
+  mountChart,
+  PLOT,
+  type Series,
+  settle,
+  textsOf,
+} from 'support/dynamic-charts';
 import { frames, useFrames } from 'support/frames';
 import { describe, expect, test } from 'vitest';
 
@@ -123,10 +133,12 @@ describe('axis plots', () => {
     expect(textsOf(chart)).toContain(name);
   });
 
-  test('words in a scale get a wider margin', () => {
-    const { chart } = mountChart('LINE_CHART', []);
+  test('words in a scale get a wider margin, and the line that leaves for them stays on the plot', () => {
+    const { chart } = mountChart('LINE_CHART', [[1, 2]]);
     const fieldFormats = { '': new FieldFormat({ format: '#,##0 "visitors"' }) };
     chart.data = Object.assign(chartData('LINE_CHART', [[300_000, 900_000]]), { widgetMetadata: { fieldFormats } });
+    frames(2);
+    expect(linesOf(chart)[0].points[2]).toBeCloseTo(PLOT.width);
     settle();
     const scale = labelsOf(chart).filter(({ text }) => text.endsWith('00,000 visitors'));
     expect(scale.length).toBeGreaterThan(2);
