@@ -209,7 +209,8 @@ export class MicroChartCell extends PixiContainer implements MicroChartTarget {
     // By the format and not by the values, so that the plots of all rows are equally wide.
     const words = wordsOf(measureOf(generator.fields, chartContext.selectedSeriesIndex)?.format);
     const wordsWidth = PixiUtil.getTextWidth(words, `${FONT_SIZE} ${Environment.fontFamily()}`);
-    const labelWidth = Math.min(half, numberWidth + wordsWidth);
+    // They shrink rather than take more than a third each, which would leave the plot too little.
+    const labelWidth = Math.min(half, numberWidth + wordsWidth, Math.max(numberWidth, (2 * half) / 3));
     // Where no plot stands between them, long labels may grow as far as the middle.
     const reach = this.hideChart ? half : labelWidth;
     const leftPlace = { edge: left + labelWidth, start: left, end: left + reach };

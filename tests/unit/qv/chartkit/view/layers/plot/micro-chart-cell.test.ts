@@ -213,6 +213,13 @@ test.each<[name: string, Partial<DataObjectRecord>, Partial<MicroChartCell>, tex
   expect(edges).toEqual([0, ...edges, cell.width].toSorted((a, b) => a - b).slice(1, -1));
 });
 
+test('words beside a line leave it a third of a narrow cell', async () => {
+  const generator = await generatorOf({ chartType: 'LINE_CHART', labelType: 'FULL_VALUE' });
+  generator.fields = [{ id: 'a', dataType: 'NUMBER', format: '#,##0 "visitors"' }];
+  const { graphics } = draw(generator, { data: [[3_000_000, 4_050_000]], width: 240 });
+  expect(graphics.getBounds().width).toBeGreaterThan(60);
+});
+
 test('next to a negative target, a value of nearly nothing still lies on the scale', async () => {
   const generator = await generatorOf({ type: 'COMPARISON', comparison });
   for (const value of [-0.01, 0, 0.01]) {
