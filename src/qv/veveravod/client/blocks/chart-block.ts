@@ -204,7 +204,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     const { subject, name, value, category, note } = readOutOf(chartData, { ...place, axis: this._selectedAxis });
     this.showTexts(name, value, category, note);
     this.seriesLabel.fontStyle.color = this.valueLabel.fontStyle.color = labelColorOf(shown.configuration, subject);
-    this.showAxisTitles();
+    this.showAxisTitles(chart);
   }
 
   private showNothing(): void {
@@ -234,7 +234,9 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     };
   }
 
-  private showAxisTitles(): void {
+  private showAxisTitles({ position, transitionManager: { _plotX, _plotWidth } }: DynamicChart): void {
+    // Long labels of the scales narrow the plot, so this comes after the chart's pass.
+    setProperties(this.xTitle, { x: position.x + _plotX, width: _plotWidth });
     const { x, y, secondary } = this.axisTitles;
     for (const [title, text] of [
       [this.xTitle, x],
@@ -255,13 +257,14 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
     chart.width = pixelWidth - left - (secondary ? TITLE_ROOM : 0);
     chart.height = pixelHeight - LABEL_AREA_HEIGHT;
 
-    const { plotPaddingLeft, plotPaddingRight, plotPaddingTop, plotPaddingBottom } = chart.chartDef.styleDef;
-    const along = { x: left + plotPaddingLeft, width: chart.width - plotPaddingLeft - plotPaddingRight };
+    chart.invalidateSelection();
+
+    const { plotPaddingTop, plotPaddingBottom } = chart.chartDef.styleDef;
     const upright = {
       y: Math.round(pixelHeight - plotPaddingBottom),
       width: chart.height - plotPaddingTop - plotPaddingBottom,
     };
-    setProperties(this.xTitle, { ...along, y: Math.round(pixelHeight - TITLE_INSET) });
+    this.xTitle.y = Math.round(pixelHeight - TITLE_INSET);
     setProperties(this.yTitle, { ...upright, x: TITLE_INSET - LABEL_HEIGHT });
     setProperties(this.secondaryTitle, { ...upright, x: Math.round(pixelWidth - TITLE_INSET) });
   }
