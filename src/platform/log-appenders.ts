@@ -1,4 +1,4 @@
-import { formatEvent, JsonLayout, type Layout, plainLayout } from 'platform/log-layouts';
+import { JsonLayout, type Layout, plainLayout } from 'platform/log-layouts';
 import { Appender, type Level, type LoggingEvent } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 
@@ -13,8 +13,8 @@ const CONSOLE_METHODS: Record<Level['name'], 'debug' | 'info' | 'warn' | 'error'
 
 /** Writes to the browser's console, where objects can be inspected. */
 export class BrowserConsoleAppender extends Appender {
-  append({ level, messages, exception }: LoggingEvent): void {
-    console[CONSOLE_METHODS[level.name]](...messages, ...(exception ? [exception] : []));
+  append({ level, messages }: LoggingEvent): void {
+    console[CONSOLE_METHODS[level.name]](...messages);
   }
 }
 
@@ -40,7 +40,7 @@ export class InPageAppender extends Appender {
   }
 
   append(event: LoggingEvent): void {
-    this.panel.append(`${formatEvent(this.layout, event)}\n`);
+    this.panel.append(`${this.layout.format(event)}\n`);
     this.panel.scrollTop = this.panel.scrollHeight;
   }
 
@@ -56,7 +56,7 @@ export class PopUpAppender extends Appender {
 
   append(event: LoggingEvent): void {
     if (!this.popUp || this.popUp.window.closed) this.open();
-    this.popUp?.panel.prepend(`${formatEvent(this.layout, event)}\n`);
+    this.popUp?.panel.prepend(`${this.layout.format(event)}\n`);
     this.popUp?.window.focus();
   }
 
@@ -135,8 +135,7 @@ export abstract class BatchingAppender extends Appender {
     const { batchHeader, batchSeparator, batchFooter } = this.layout;
     const batches = toBatches(this.waiting.splice(0), this.batchSize);
     for (const batch of batches) {
-      const text =
-        batchHeader + batch.map((event) => formatEvent(this.layout, event)).join(batchSeparator) + batchFooter;
+      const text = batchHeader + batch.map((event) => this.layout.format(event)).join(batchSeparator) + batchFooter;
       const mustWait = this.options.waitForResponse && this.inFlight;
       this.inFlight = mustWait ? mustWait.then(() => this.send(text)) : this.send(text);
     }

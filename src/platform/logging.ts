@@ -20,8 +20,6 @@ export interface LoggingEvent {
   /** Milliseconds since 1970. */
   readonly timeStamp: number;
   readonly messages: readonly unknown[];
-  /** The call's last argument, when that is an error that follows a message. */
-  readonly exception?: Error;
 }
 
 /** A destination of logging events. */
@@ -84,17 +82,11 @@ export class Logger {
     this.log(Level.FATAL, messages);
   }
 
-  log(level: Level, messages: readonly unknown[]): void {
+  /** What follows the first message are reasons, which join it: the developer log keeps one message of an event. */
+  log(level: Level, [message, ...reasons]: readonly unknown[]): void {
     if (level.level < this.effectiveLevel.level) return;
-    const last = messages.at(-1);
-    const exception = messages.length > 1 && last instanceof Error ? last : undefined;
-    this.deliver({
-      logger: this,
-      level,
-      timeStamp: Date.now(),
-      messages: exception ? messages.slice(0, -1) : messages,
-      exception,
-    });
+    const text = reasons.length > 0 ? [message, ...reasons.map(describeError)].join(': ') : message;
+    this.deliver({ logger: this, level, timeStamp: Date.now(), messages: [text] });
   }
 
   /** Destroys the appenders and forgets the level. The logger keeps its place, since its children write through it. */

@@ -39,12 +39,12 @@ describe('the developer log', () => {
     const log = restart();
     expect(log.toJSON()).toBe('[\n]');
     logger.trace('too fine');
-    logger.info('first', 'left out');
+    logger.info('first', new HttpError('secret'));
     root.warn();
     expect(log.toJSON().split('\n')).toEqual([
       '[',
       '',
-      '{"level":30000,"time":5,"message":"first","category":"test.deep.Writer"},',
+      '{"level":30000,"time":5,"message":"first: HTTP error 403","category":"test.deep.Writer"},',
       '{"level":40000,"time":5,"message":"-","category":"test"}',
       ']',
     ]);
