@@ -1,5 +1,5 @@
 import { noop } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
 import { readUsers, restoreUsers, storeUsers, USERS_KEY } from 'qv/accounts/stored-users';
@@ -254,7 +254,7 @@ export class AccountManager extends EventSource implements AccountFilter {
       if (uid) return whenAll(found.map((item) => library.removeItem(item)));
       const isPrivate = ({ userID }: StoredDocument) => userID && !userID.startsWith(PUBLIC_USER_PREFIX);
       return found.some(isPrivate) ? rejected(new Error('Their user is not known')) : resolved(undefined);
-    }).fail((reason) => logger.error(`The documents of ${uid} could not be removed: ${describeError(reason)}`));
+    }).fail((reason) => logger.error(`The documents of ${uid} could not be removed`, reason));
   }
 
   /** Cancels the downloads of a user, or of one of the user's accounts. The server tells users with one uid apart. */

@@ -1,5 +1,5 @@
 import { deviceStorage } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import { FilePaths } from 'qv/storage/file-paths';
 import { Theme } from 'qv/styles/theme';
@@ -95,7 +95,7 @@ export class ThemeFolder {
       theme.readExternal(JSON.parse(text));
       return theme.palette ? theme : undefined;
     } catch (reason) {
-      logger.warn(`The theme file of ${this.key} is damaged: ${describeError(reason)}`);
+      logger.warn(`The theme file of ${this.key} is damaged`, reason);
       return undefined;
     }
   }
@@ -117,7 +117,7 @@ export class ThemeFolder {
       await ZipUtil.unzip(archive, this.path);
       logger.debug(`Theme unzipped for: ${label}: ${await namesIn(this.path)}`);
     } catch (error) {
-      logger.error(`Failed to unzip theme for: ${label} at: ${archive}\n${describeError(error)}`);
+      logger.error(`Failed to unzip theme for: ${label} at: ${archive}`, error);
       await this.clear();
       throw error;
     } finally {
@@ -133,7 +133,7 @@ export class ThemeFolder {
       logger.debug(`Theme removed from: ${this.path}`);
       return true;
     } catch (reason) {
-      logger.warn(`Failed to remove theme from: ${this.path}: ${describeError(reason)}`);
+      logger.warn(`Failed to remove theme from: ${this.path}`, reason);
       return false;
     }
   }

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import type { User } from 'qv/accounts/user';
@@ -57,7 +57,7 @@ export class TokenVault {
       )
       .then(() => true)
       .catch((reason) => {
-        logger.error(`The tokens could not be stored: ${describeError(reason)}`);
+        logger.error('The tokens could not be stored', reason);
         return false;
       });
   }
@@ -72,7 +72,7 @@ export class TokenVault {
     try {
       this.tokens = parseJsonBody<Tokens>(await NativeCallUtil.call<string | null>(SERVICE, 'get', ENTRY)) ?? {};
     } catch (reason) {
-      logger.warn(`The stored tokens could not be read: ${describeError(reason)}`);
+      logger.warn('The stored tokens could not be read', reason);
     }
   }
 }

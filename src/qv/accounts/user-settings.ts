@@ -1,7 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { deviceStorage } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { Environment } from 'qv/environment/environment';
 import { FileUtil } from 'qv/utils/file-util';
 import { parseJsonBody } from 'qv/utils/json-body';
@@ -71,7 +71,7 @@ export class UserSettings {
         await FileUtil.write(filepath, undefined, JSON.stringify(latest));
         if (deviceStorage.getItem(unwrittenKey) === changes) deviceStorage.removeItem(unwrittenKey);
       })
-      .catch((reason) => logger.warn(`The user settings file cannot be used: ${describeError(reason)}`));
+      .catch((reason) => logger.warn('The user settings file cannot be used', reason));
     return UserSettings.lastAccess;
   }
 

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -68,7 +68,7 @@ export class AccountAPI {
           outcome.resolve(AccountAPI.CANCEL);
           return;
         }
-        logger.warn(`No account could be added: ${describeError(failure)}`);
+        logger.warn('No account could be added', failure);
         outcome.reject(clientText('Unable to connect'), clientText('Connection Error'));
       });
     return outcome.promise();

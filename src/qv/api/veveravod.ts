@@ -1,5 +1,5 @@
 import { mapKeys, noop } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { CallName, CallParameters } from 'qv/api/client';
 import { DocumentDesign } from 'qv/api/publisher/document-design';
@@ -84,13 +84,13 @@ export class Zaderudar extends DocumentDesign {
 
   getUsers(account?: AccountArgument, parameters?: CallParameters) {
     return this.listPeople('getUsers', account, parameters).fail((reason) =>
-      logger.warn(`Failed to retrieve users: ${describeError(reason)}`),
+      logger.warn('Failed to retrieve users', reason),
     );
   }
 
   getGroups(account?: AccountArgument, parameters?: CallParameters) {
     return this.listPeople('getGroups', account, parameters).fail((reason) =>
-      logger.warn(`Failed to retrieve groups: ${describeError(reason)}`),
+      logger.warn('Failed to retrieve groups', reason),
     );
   }
 
@@ -183,7 +183,7 @@ export class Zaderudar extends DocumentDesign {
 
   createDocumentFromDocument(_account: AccountArgument, title: string, uid: string) {
     return this.createDocument(title, { document: uid }).fail((reason) =>
-      logger.warn(`failed to create document from document: ${uid}: ${describeError(reason)}`),
+      logger.warn(`failed to create document from document: ${uid}`, reason),
     );
   }
 

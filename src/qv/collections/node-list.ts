@@ -1,6 +1,6 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { BatchList } from 'qv/collections/batch-list';
 import { isPending } from 'qv/collections/list';
@@ -60,9 +60,7 @@ export class NodeList extends BatchList<OrlaniDataNode> {
         this.length = node[lengthProperty];
         this.raiseChange(CollectionEvent.KIND_RESET);
       })
-      .fail((reason) =>
-        logger.error(`Failed to retrieve node for ${JSON.stringify(reference)}: ${describeError(reason)}`),
-      );
+      .fail((reason) => logger.error(`Failed to retrieve node for ${JSON.stringify(reference)}`, reason));
   }
 
   /** The ids of the data objects whose records come with each node. */

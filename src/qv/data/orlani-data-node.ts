@@ -1,7 +1,7 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { LevelRecord, RovenRecord } from 'platform/engine-protocol/configuration';
 import type { DataRecord, NodeProperty, NodeRecord, NodeReference } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { setProperties } from 'platform/set-properties';
 import { isPending } from 'qv/collections/list';
@@ -253,7 +253,7 @@ export class OrlaniDataNode {
         for (const name of names) this[name] = reply[name] ?? null;
         if (pendingIds === this.pendingIds) setProperties(this.data, reply.data);
       })
-      .fail((reason) => logger.warn(`Failed to get node ${JSON.stringify(this.reference)}: ${describeError(reason)}`))
+      .fail((reason) => logger.warn(`Failed to get node ${JSON.stringify(this.reference)}`, reason))
       .always(() => {
         for (const id of ids) pendingIds.delete(id);
         for (const name of names) pendingProperties.delete(name);

@@ -1,6 +1,6 @@
 import type { HttpRequestRecord, ImportReply, ReportId } from 'platform/engine-protocol/actions';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { TemplateAPI } from 'qv/api/template-api';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Operation } from 'qv/execution/operation';
@@ -50,7 +50,7 @@ export const TemplateImporter = {
           follow(reportId, reply, reportProgress, mayPrompt).always(() => reply?.httpRequest && reportProgress(1)),
         )
           .done(() => logger.debug(`Hydration complete for ${files}`))
-          .fail((failure) => logger.debug(`Hydration failed for ${files} ${describeError(failure)}`))
+          .fail((failure) => logger.debug(`Hydration failed for ${files}`, failure))
           .always(() => OrlaniData.closeReport(reportId));
       });
     });
@@ -64,7 +64,7 @@ export const TemplateImporter = {
       const request = TemplateAPI.requestData(httpRequest, false);
       request.mayPrompt = mayPrompt;
       const fetched = request.execute();
-      fetched.fail((failure) => logger.debug(`Odata request failed ${withoutQuery(url)}: ${describeError(failure)}`));
+      fetched.fail((failure) => logger.debug(`Odata request failed ${withoutQuery(url)}`, failure));
       const handedOver = chain(fetched, ({ data, headers, reply }) =>
         OrlaniData.httpResponse(reportId, { httpResponse: { url, headers, statusCode: reply.status } }, data),
       );

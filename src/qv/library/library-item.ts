@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import { debounce, mapValues } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
 import { setProperties } from 'platform/set-properties';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
@@ -91,7 +91,7 @@ export class LibraryItem extends EventSource {
 
   private readonly saveSoon = debounce(() => {
     if (this.unsaved.isEmpty || !this.isInLibrary || this.key === undefined) return;
-    this.save().fail((reason) => logger.warn(`Library item ${this.id} could not be saved: ${describeError(reason)}`));
+    this.save().fail((reason) => logger.warn(`Library item ${this.id} could not be saved`, reason));
   }, LibraryItem.SAVE_TIMEOUT);
 
   constructor(options?: ItemFields & { library?: Library }) {

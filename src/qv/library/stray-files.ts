@@ -1,6 +1,6 @@
 import { orderBy } from 'es-toolkit';
 import { onThisDevice } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
 import { isUserListKnown } from 'qv/accounts/stored-users';
 import { mergePreferences } from 'qv/data/bookmarks/merge-preferences';
@@ -105,7 +105,7 @@ export async function removeOwnerlessDocuments(): Promise<void> {
     const items = await library.findStoredItems();
     await Promise.all(items.filter(isOwnerless).map((item) => library.removeItem(item)));
   } catch (reason) {
-    logger.warn(`Documents without an account could not be removed: ${describeError(reason)}`);
+    logger.warn('Documents without an account could not be removed', reason);
   }
 }
 
@@ -119,6 +119,6 @@ export async function clearUpAfterEarlierRuns(): Promise<void> {
       await removeSecondCopies();
       await removeStrayFiles(STARTED_AT);
     })
-    .catch((reason) => logger.warn(`Stray files could not be removed: ${describeError(reason)}`));
+    .catch((reason) => logger.warn('Stray files could not be removed', reason));
   navigator.locks.request(RUNNING, { mode: 'shared' }, () => new Promise(() => {}));
 }

@@ -105,7 +105,7 @@ async function loadClient(): Promise<void> {
 }
 
 function startLoadingClient(): void {
-  loadClient().catch((error) => logger.warn(`The error-reporting client could not be loaded: ${describeError(error)}`));
+  loadClient().catch((error) => logger.warn('The error-reporting client could not be loaded', error));
 }
 
 globalThis.errorReporter = ErrorReporter;

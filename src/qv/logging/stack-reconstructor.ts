@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { toDeferred } from 'qv/execution/to-deferred';
 import type { Position, SourcePosition } from 'qv/logging/source-maps';
 import { StackFrame } from 'qv/logging/stack-frame';
@@ -58,7 +58,7 @@ async function reconstructInWorker(frames: readonly StackFrame[]): Promise<Stack
   try {
     worker = WorkerUtil.getWorker(WORKER);
   } catch (error) {
-    logger.warn(`The source-map worker could not be started: ${describeError(error)}`);
+    logger.warn('The source-map worker could not be started', error);
     return [...frames];
   }
   const lookUp: LookUp = (...args) => WorkerUtil.executeWorkerFunction(worker, 'originalPositionFor', ...args);

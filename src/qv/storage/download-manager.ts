@@ -1,6 +1,6 @@
 import { noop } from 'es-toolkit';
 import { keepStorage } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import type { User } from 'qv/accounts/user';
@@ -87,7 +87,7 @@ function enqueue(job: DownloadOperation): void {
   job.promise
     .done(() => logger.debug(`Download ${job.uid} completed`))
     .fail((failure: unknown) => {
-      logger.error(`Download ${job.uid} failed: ${describeError(failure)}`);
+      logger.error(`Download ${job.uid} failed`, failure);
       if (!(failure instanceof APIError) || failure.code !== APIError.AUTH_WORKFLOW) return;
       const { auth_workflow_uid = '', realm = '' } = typeof failure.context === 'object' ? failure.context : {};
       DownloadManager.cachePendingOperation(job, auth_workflow_uid, realm);

@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { FileEntry } from 'platform/native/file-system';
 import { setProperties } from 'platform/set-properties';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
@@ -118,7 +118,7 @@ export class DownloadOperation extends Operation<string> {
     try {
       await writer.write(bytes);
     } catch (reason) {
-      logger.warn(`${this.downloadPath} could not be written: ${describeError(reason)}`);
+      logger.warn(`${this.downloadPath} could not be written`, reason);
       return Promise.reject(WRITE_FAILURE);
     } finally {
       clearTimeout(guard);

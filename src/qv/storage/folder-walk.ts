@@ -1,5 +1,5 @@
 import { Semaphore } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { HttpError } from 'qv/api/http-error';
 import { StorageAPI } from 'qv/api/storage-api';
@@ -118,7 +118,7 @@ export class FolderWalk {
     for (const item of departed.filter(({ id }) => !stillThere.has(id))) {
       await library
         .removeItem(item)
-        .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed: ${describeError(reason)}`));
+        .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed`, reason));
     }
   }
 

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { accountsOf, type User } from 'qv/accounts/user';
@@ -63,7 +63,7 @@ export class RecallManager {
   /** Resolves once the recalls of the account's documents have been started. */
   getRecalledItems(user: User, account: Account): JQuery.Promise<void> {
     return toDeferred(check(user, account)).fail((failure) =>
-      logger.error(`Failed to ask for recalled documents: ${describeError(failure)}`),
+      logger.error('Failed to ask for recalled documents', failure),
     );
   }
 }
@@ -86,6 +86,6 @@ async function check(user: User, account: Account): Promise<void> {
       continue;
     }
     const removed = library.removeFiles(item);
-    removed.fail((reason) => logger.warn(`${item.id} could not be recalled: ${describeError(reason)}`));
+    removed.fail((reason) => logger.warn(`${item.id} could not be recalled`, reason));
   }
 }

@@ -1,6 +1,6 @@
 import { delay, Mutex } from 'es-toolkit';
 import { onThisDevice } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ConnectionType } from 'platform/native/plugins';
 import { takeLock } from 'platform/tab-lock';
@@ -188,7 +188,7 @@ export class SyncManager implements AccountSync {
         try {
           arrived.push(await walk.list(folder));
         } catch (failure) {
-          logger.warn(`The folder ${folder.title} could not be synced: ${describeError(failure)}`);
+          logger.warn(`The folder ${folder.title} could not be synced`, failure);
         }
       }),
     );
@@ -204,7 +204,7 @@ export class SyncManager implements AccountSync {
     try {
       await walk.apply(listings);
     } catch (failure) {
-      logger.warn(`The library could not be synced: ${describeError(failure)}`);
+      logger.warn('The library could not be synced', failure);
     } finally {
       this.turn.release();
     }

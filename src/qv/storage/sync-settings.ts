@@ -1,5 +1,5 @@
 import { deviceStorage } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { SyncItemData } from 'qv/storage/sync-item';
 import { parseJsonBody } from 'qv/utils/json-body';
 import { type Counted, LastingRecord } from 'qv/utils/lasting-record';
@@ -47,6 +47,6 @@ export async function restoreSyncSettings(): Promise<void> {
   try {
     await settings.restore();
   } catch (reason) {
-    logger.warn(`The copy of the sync settings could not be read: ${describeError(reason)}`);
+    logger.warn('The copy of the sync settings could not be read', reason);
   }
 }

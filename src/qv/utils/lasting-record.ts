@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { FileUtil } from 'qv/utils/file-util';
 
 const logger = getLogger('qv.utils.LastingRecord');
@@ -59,7 +59,7 @@ export class LastingRecord<Content extends Counted> {
       await FileUtil.write(this.fileName, null, text);
       this.copied = text;
     } catch (reason) {
-      logger.error(`${this.fileName} could not be stored: ${describeError(reason)}`);
+      logger.error(`${this.fileName} could not be stored`, reason);
     }
   }
 }

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { type DirectoryEntry, type Entry, FileError } from 'platform/native/file-system';
 import { toDeferred } from 'qv/execution/to-deferred';
 import { FileUtil, splitPath } from 'qv/utils/file-util';
@@ -12,7 +12,7 @@ async function orFailWith<T>(step: PromiseLike<T>, reason?: string): Promise<T> 
   try {
     return await step;
   } catch (cause) {
-    logger.warn(`Unzip failed: ${describeError(cause)}`);
+    logger.warn('Unzip failed', cause);
     throw reason;
   }
 }

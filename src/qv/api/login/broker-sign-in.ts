@@ -1,4 +1,3 @@
-import { describeError } from 'platform/logging';
 import { requirePlugin } from 'platform/native';
 import type { WebAuthenticationBroker } from 'platform/native/web-authentication';
 import { Cancel } from 'qv/api/cancel';
@@ -15,9 +14,7 @@ export function signInWithBroker(signIn: SignIn, corporateNetwork: boolean): voi
     if (!watchedAddress) finalAddress = broker.authenticate(`${url}?callback=${broker.callbackURI}`, {});
     else finalAddress = broker.authenticate(url, corporateNetwork ? { corporateNetwork } : { endURI: watchedAddress });
   } catch (error) {
-    logger.warn(
-      `Windows authentication failed attempting to login via HTTP.  HTTPS is required. ${describeError(error)}`,
-    );
+    logger.warn('Windows authentication failed attempting to login via HTTP.  HTTPS is required', error);
     outcome.reject(error);
     return;
   }
@@ -37,7 +34,7 @@ export function signInWithBroker(signIn: SignIn, corporateNetwork: boolean): voi
     }
   };
   finalAddress.then(complete, (error) => {
-    logger.debug(`Windows SSO authentication failed: ${describeError(error)}`);
+    logger.debug('Windows SSO authentication failed', error);
     outcome.reject(error);
   });
 }

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { requirePlugin } from 'platform/native';
 import { setProperties } from 'platform/set-properties';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -141,7 +141,7 @@ export class APIV1 extends VersionedAPI {
     try {
       await FileUtil.write(FEDERATED_LOGIN_FILE, undefined, html);
     } catch (error) {
-      this.logger.error(`Failed to write HTML page: ${describeError(error)}`);
+      this.logger.error('Failed to write HTML page', error);
       throw error;
     }
     const { localURL } = await FileUtil.getFile(FEDERATED_LOGIN_FILE);

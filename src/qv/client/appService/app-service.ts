@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -106,7 +106,7 @@ export class AppService {
       resource = AppService.parseURL(link);
     } catch (reason) {
       AppService.screens.done(() => Alert.show({ message: `${clientText('Invalid URL')} \n${link}` }));
-      logger.error(`Error parsing URL: ${name}: ${describeError(reason)}`);
+      logger.error(`Error parsing URL: ${name}`, reason);
       return;
     }
     if (AppService.isRunning && resource.type !== AppServiceResourceType.AUTH_WORKFLOW) {

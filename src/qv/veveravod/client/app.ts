@@ -1,5 +1,5 @@
 import 'qv/execution/promise-override';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { onDeviceEvent } from 'platform/native/events';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -55,7 +55,7 @@ async function start(): Promise<void> {
 }
 
 function reportFailedStart(reason: unknown): void {
-  logger.error(`The start-up failed: ${describeError(reason)}`);
+  logger.error('The start-up failed', reason);
   // A refused sign-in has told the user already.
   if (reason === Bootstrap.SIGN_IN_FAILED) return;
   Alert.show({

@@ -1,5 +1,5 @@
 import { once, withTimeout } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { UserSettings } from 'qv/accounts/user-settings';
@@ -30,7 +30,7 @@ const logger = getLogger('qv.veveravod.client.Bootstrap');
 function preloadIconFont(): Promise<unknown> {
   return document.fonts
     .load('1em "Brenic Icons Thin"', 'O')
-    .catch((reason) => logger.warn(`The icon font failed to load: ${describeError(reason)}`));
+    .catch((reason) => logger.warn('The icon font failed to load', reason));
 }
 
 async function applyDefaultTheme(): Promise<void> {

@@ -2,7 +2,7 @@ import { isEqual, mapValues } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { ConfigurationRecord, DataObjectRecord, LayoutItem } from 'platform/engine-protocol/configuration';
 import type { DataRecord, NodeRecord } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import { ArrayList } from 'qv/collections/array-list';
 import type { BatchAnswer } from 'qv/collections/batch-list';
@@ -87,7 +87,7 @@ export class DashboardView extends PixiCollectionView {
     node
       .getRoven()
       .done((roven) => node === this.node && !this.destroyed && this.showItems(roven?.items ?? []))
-      .fail((reason) => logger.warn(`Failed to load the dashboard: ${describeError(reason)}`));
+      .fail((reason) => logger.warn('Failed to load the dashboard', reason));
   }
 
   get documentConfiguration(): ConfigurationRecord | undefined {

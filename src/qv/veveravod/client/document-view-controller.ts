@@ -4,7 +4,7 @@ import 'qv/veveravod/client/data/configuration.json';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeRecord } from 'platform/engine-protocol/data';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { isOnline } from 'qv/api/network-state';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import type { StoredPreferences } from 'qv/data/bookmarks/widget-preferences';
@@ -123,7 +123,7 @@ export class DocumentViewController extends ViewController {
         ? 'Something failed while attempting to open the report'
         : 'Failed to open report';
       console.error(failure, error);
-      logger.error(`${failure}: ${describeError(error)}`);
+      logger.error(failure, error);
       await this.giveUp(explainRefusal(error) ?? clientText('This Orlani could not be opened'));
     }
   }
@@ -155,7 +155,7 @@ export class DocumentViewController extends ViewController {
         this.savedPreferences = text;
         if (asked) this.libraryItem.save().fail(reportUnsavedBookmarks);
       },
-      (error) => logger.warn(`The preferences could not be saved: ${describeError(error)}`),
+      (error) => logger.warn('The preferences could not be saved', error),
     );
   }
 
@@ -254,7 +254,7 @@ export class DocumentViewController extends ViewController {
     try {
       return await DOCUMENT_VIEWS[name]();
     } catch (error) {
-      logger.error(`The view could not be loaded: ${describeError(error)}`);
+      logger.error('The view could not be loaded', error);
       if (!this.isClosed) this.giveUp(getString(NO_CONNECTION));
       return null;
     }

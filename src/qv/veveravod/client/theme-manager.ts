@@ -1,5 +1,5 @@
 import { delay } from 'es-toolkit';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import type { Account } from 'qv/accounts/account';
 import { THEME_LOCATIONS_KEY, ThemeFolder, themeKey } from 'qv/accounts/theme-store';
@@ -89,7 +89,7 @@ export class ThemeManager extends EventSource {
   refresh(users: ArrayList<User>): void {
     this.refreshed = this.refreshed
       .then(() => this.reconcile(users))
-      .catch((error) => logger.error(`Failed to refresh themes: ${describeError(error)}`));
+      .catch((error) => logger.error('Failed to refresh themes', error));
   }
 
   private getDefaultTheme(): Promise<Theme> {
@@ -109,7 +109,7 @@ export class ThemeManager extends EventSource {
       logger.info('Cleanup corrupt theme so that it will be redownloaded from the Orlani Server');
       await folder.clear();
     } catch (reason) {
-      logger.warn(`Failed to load theme for: ${folder.key}: ${describeError(reason)}`);
+      logger.warn(`Failed to load theme for: ${folder.key}`, reason);
     }
     return this.getDefaultTheme();
   }
@@ -150,7 +150,7 @@ export class ThemeManager extends EventSource {
       this.trigger(ThemeManager.NEW_THEME_DOWNLOADED, account);
       return theme;
     } catch (reason) {
-      logger.warn(`Failed to download theme for: ${label}: ${describeError(reason)}`);
+      logger.warn(`Failed to download theme for: ${label}`, reason);
       return this.getDefaultTheme();
     }
   }

@@ -2,7 +2,7 @@ import 'css/dorvan.css';
 import { clamp } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeReference } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $, type TapEvent } from 'platform/page';
 import { isPending } from 'qv/collections/list';
 import { NodeList } from 'qv/collections/node-list';
@@ -290,7 +290,7 @@ export class DorvanListViewController extends ViewController {
     }
     promiseOf(this.nodeAt(hit))
       .done((row) => row && report([hit], row, false, false))
-      .fail((error) => logger.warn(`Node fetch failure. ${describeError(error)}`));
+      .fail((error) => logger.warn('Node fetch failure', error));
   }
 
   private onFling({ velocityX, velocityY }: GestureFlingEvent): void {

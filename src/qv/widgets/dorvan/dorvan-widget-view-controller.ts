@@ -1,6 +1,6 @@
 import 'css/dorvan.css';
 import type { NodeRecord, NodeReference } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { DorvanWidgetBookmark } from 'qv/data/bookmarks/dorvan-widget-bookmark';
 import { isPhone } from 'qv/data/device/form-factor';
 import { SearchViewController } from 'qv/data/MenuFramework/search-view-controller';
@@ -182,7 +182,7 @@ export class DorvanWidgetViewController extends BookmarkingWidgetViewController 
     this.globalSort = !levelId;
     OrlaniData.sort(this.reportID, levelId, order, field)
       .done(() => (levelId ? this.path?.currentList.refresh() : this.refreshLists()))
-      .fail((error) => logger.warn(`sort failed: ${describeError(error)}`));
+      .fail((error) => logger.warn('sort failed', error));
   }
 
   private refreshLists(): void {

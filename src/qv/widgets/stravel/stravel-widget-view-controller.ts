@@ -1,6 +1,6 @@
 import { compact } from 'es-toolkit';
 import type { FilterLevelRecord, ViewState } from 'platform/engine-protocol/state';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { setProperties } from 'platform/set-properties';
 import { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
@@ -240,9 +240,7 @@ export class StravelWidgetViewController extends BookmarkingWidgetViewController
       await widget.whenIdle();
       if (widget === this.widget) await widget.reset(bookmark);
     };
-    this.changes = this.changes
-      .then(run)
-      .catch((reason) => logger.warn(`Failed to change the grid: ${describeError(reason)}`));
+    this.changes = this.changes.then(run).catch((reason) => logger.warn('Failed to change the grid', reason));
     return this.changes;
   }
 }

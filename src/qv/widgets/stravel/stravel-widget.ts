@@ -3,7 +3,7 @@ import { clamp } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { LevelRecord } from 'platform/engine-protocol/configuration';
 import type { DocumentRecord } from 'platform/engine-protocol/document';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { StravelWidgetBookmark } from 'qv/data/bookmarks/stravel-widget-bookmark';
 import type { RovenDetails } from 'qv/data/bookmarks/widget-bookmark';
 import { FormFactor } from 'qv/data/device/form-factor';
@@ -192,7 +192,7 @@ export class StravelWidget extends View2 {
       spinner.hide();
     });
     this.resetting.catch((reason) => {
-      logger.error(`Failed to load the grid: ${describeError(reason)}`);
+      logger.error('Failed to load the grid', reason);
       if (!this.levelsStats) this.showNotice('alert-icon', 'veveravod_client.The data could not be loaded');
     });
     return this.resetting;

@@ -1,6 +1,6 @@
 import type { DataObjectRecord } from 'platform/engine-protocol/configuration';
 import { FrameRequest } from 'platform/frame-request';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { SpinView } from 'qv/ui/spin-view';
 import { View2, type View2Options } from 'qv/ui/view2';
 import { type Changes, hasChanged } from 'qv/ui/viewClasses/validating-view';
@@ -108,7 +108,7 @@ export class BlockContentBase extends View2 {
 
   /** The style sheet shows the message in place of whatever an earlier block left behind. */
   private onDataFailed(reason: unknown): void {
-    logger.warn(`Failed to load a block: ${describeError(reason)}`);
+    logger.warn('Failed to load a block', reason);
     this.dismissSpinner();
     this.$el.attr('data-failure', getString('veveravod_client.The data could not be loaded'));
   }

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { RendererProvider } from 'qv/utils/renderer-provider';
 import type { DocumentViewClass } from 'qv/veveravod/client/document/document-view';
 
@@ -21,7 +21,7 @@ let renderers: RendererProvider | undefined;
 /** Runs a download, and again with each new connection until it succeeds. */
 function loadPersistently(load: () => Promise<unknown>): void {
   load().catch((error) => {
-    logger.error(`A document view could not be loaded: ${describeError(error)}`);
+    logger.error('A document view could not be loaded', error);
     addEventListener('online', () => loadPersistently(load), { once: true });
   });
 }

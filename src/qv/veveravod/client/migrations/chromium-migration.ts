@@ -1,6 +1,6 @@
 import { attempt } from 'es-toolkit';
 import { deviceStorage } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native, requirePlugin } from 'platform/native';
 import type { DatabaseRow } from 'platform/native/plugins';
 import { DevicePlatform } from 'qv/environment/device-platform';
@@ -85,7 +85,7 @@ export class ChromiumMigration {
       if (!(await copyLibrary())) return;
     } catch (reason) {
       if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return;
-      logger.info(`Nothing more to take over from an earlier version: ${describeError(reason)}`);
+      logger.info('Nothing more to take over from an earlier version', reason);
     }
     deviceStorage.setItem(MARKER_KEY, DONE);
   }

@@ -1,5 +1,5 @@
 import { keepStorage } from 'platform/device-storage';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Environment } from 'qv/environment/environment';
@@ -51,14 +51,14 @@ async function importFile(file: File): Promise<void> {
     const { title, viewType } = await OrlaniData.getDocumentByPath(item.path);
     Object.assign(item, { title, viewType });
   } catch (reason) {
-    logger.warn(`${file.name} could not be read: ${describeError(reason)}`);
+    logger.warn(`${file.name} could not be read`, reason);
   }
   // For a file that cannot be read, this is what tells the user.
   Library.getInstance().openDocument(item);
 }
 
 function reportUnsaved(reason: unknown): void {
-  logger.warn(`A dropped file could not be saved: ${describeError(reason)}`);
+  logger.warn('A dropped file could not be saved', reason);
   Alert.show({
     title: clientText('Import Failed'),
     message: clientText('The document could not be downloaded or saved'),

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { Environment } from 'qv/environment/environment';
 import { OrlaniEvent } from 'qv/logging/orlani-event';
@@ -37,7 +37,7 @@ async function withSourcePositions(frames: StackFrame[], error: Error | undefine
 async function onError({ message, filename, lineno, colno, error }: ErrorEvent): Promise<void> {
   if (native.appinfo?.debugMode) return;
   const stackText: string | null = error?.stack ?? null;
-  logger.error(`${message} (${filename}:${lineno}:${colno}) ${describeError(error)}`);
+  logger.error(`${message} (${filename}:${lineno}:${colno})`, error);
   if (Environment.isWindows()) return;
 
   const frames = stackText

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { LANGUAGES, type Language } from 'platform/languages';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
 import { ResourceManager } from 'qv/managers/resource-manager2';
 
@@ -55,7 +55,7 @@ export async function loadLanguage(): Promise<void> {
     await Promise.all([resources.load(BUNDLES), setDateLanguage(locale)]);
     logger.debug('Resource Bundles loaded');
   } catch (error) {
-    logger.error(`Resources Bundled failed to load: ${describeError(error)}`);
+    logger.error('Resources Bundled failed to load', error);
     throw error;
   }
 }

@@ -1,4 +1,4 @@
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import type { Entry } from 'platform/native/file-system';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { Environment } from 'qv/environment/environment';
@@ -40,9 +40,7 @@ export async function loadSamples(): Promise<void> {
   const entries = await Promise.resolve(FileUtil.readDirectory(SAMPLES_FOLDER)).catch(() => []);
   for (const [index, entry] of entries.entries()) {
     if (!DOCUMENT_NAME.test(entry.name)) continue;
-    await addSample(`sample-${index}`, entry).catch((reason) =>
-      logger.warn(`${entry.name} was passed over: ${describeError(reason)}`),
-    );
+    await addSample(`sample-${index}`, entry).catch((reason) => logger.warn(`${entry.name} was passed over`, reason));
   }
   logger.debug('Samples loaded');
 }

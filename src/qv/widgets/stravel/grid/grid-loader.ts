@@ -1,6 +1,6 @@
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { NodeRecord } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { OrlaniDataNode } from 'qv/data/orlani-data-node';
 import type { ById } from 'qv/veveravod/configuration/widget-metadata';
@@ -42,7 +42,7 @@ async function findRow(reportID: ReportId, { reference, title }: FocalNode): Pro
     if (index !== undefined && index >= 0) return { index, depth };
     logger.warn(`Missing descendantIndex for node ${title}`);
   } catch (reason) {
-    logger.warn(`Failed to find node ${title}: ${describeError(reason)}`);
+    logger.warn(`Failed to find node ${title}`, reason);
   }
   return undefined;
 }

@@ -1,6 +1,6 @@
 import type { LevelRecord } from 'platform/engine-protocol/configuration';
 import type { NodeRecord } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { isPending } from 'qv/collections/list';
 import type { Cached, OrlaniDataNode } from 'qv/data/orlani-data-node';
 import { LayoutEvent } from 'qv/events/layout-event';
@@ -116,7 +116,7 @@ export class RowHeadersLayout extends VerticalCollectionLayout {
     if (!isPending(answer)) return answer;
     if (!this.isWaiting) {
       answer.done(() => this.trigger(LayoutEvent.LAYOUT_CHANGE));
-      answer.fail((reason) => logger.warn(`Failed to retrieve node: ${describeError(reason)}`));
+      answer.fail((reason) => logger.warn('Failed to retrieve node', reason));
     }
     this.isWaiting = true;
     return undefined;

@@ -2,7 +2,7 @@ import { clamp, cloneDeep } from 'es-toolkit';
 import type { ReportId } from 'platform/engine-protocol/actions';
 import type { ConfigurationRecord, LayoutItem } from 'platform/engine-protocol/configuration';
 import type { NodeRecord } from 'platform/engine-protocol/data';
-import { describeError, getLogger } from 'platform/logging';
+import { getLogger } from 'platform/logging';
 import { $ } from 'platform/page';
 import { ArrayList } from 'qv/collections/array-list';
 import { Tree } from 'qv/collections/tree';
@@ -243,7 +243,7 @@ export class RovenViewV1 extends CollectionView {
   }
 
   private showFailure(reason: unknown): void {
-    logger.warn(`Failed to load the dashboard: ${describeError(reason)}`);
+    logger.warn('Failed to load the dashboard', reason);
     this.arranged.reject(reason);
     this.showItems([]);
     this.$el.append(createNotice('info-icon', getString('veveravod_client.The data could not be loaded')));
