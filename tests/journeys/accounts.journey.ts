@@ -175,6 +175,8 @@ test('a page that is left before it hears of its new tokens does not lose the si
   await app.raise('resume');
   await expect.poll(renewals).toBe(before + 1);
 
+  // Nor does one that hears of a new connection before it has read them.
+  await page.addInitScript(() => document.addEventListener('deviceready', () => dispatchEvent(new Event('online'))));
   await app.reload();
   await app.showTab('Connect');
   await app.press('Harbor Trading', 'Sales');

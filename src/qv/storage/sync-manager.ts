@@ -1,4 +1,4 @@
-import { delay, Mutex } from 'es-toolkit';
+import { delay, Mutex, once } from 'es-toolkit';
 import { onThisDevice } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import { native } from 'platform/native';
@@ -49,6 +49,11 @@ export class SyncManager implements AccountSync {
   private runningSyncs = 0;
   /** What gives up the lock on syncing, which all of this tab's syncs share. */
   private release?: Promise<() => void>;
+  /**
+   * Whatever was still queued when the connection broke has failed. The start-up's own sync comes first: any earlier one
+   * would load the accounts before their tokens and latest changes are there.
+   */
+  private readonly followConnection = once(() => addEventListener('online', () => this.sync()));
 
   private constructor() {
     const { imports } = this.importManager;
@@ -56,8 +61,6 @@ export class SyncManager implements AccountSync {
       if (imports.length === 0) this.importManager.syncInProgress = false;
       this.releaseWhenIdle();
     });
-    // Whatever was still queued when the connection broke has failed.
-    addEventListener('online', () => this.sync());
   }
 
   static getInstance(): SyncManager {
@@ -155,6 +158,7 @@ export class SyncManager implements AccountSync {
 
   /** Walks every followed folder, if the connection allows. Resolves when their imports are queued; never fails. */
   async sync(): Promise<void> {
+    this.followConnection();
     if (this.isWaitingForWifi) return;
     this.runningSyncs++;
     this.release ??= takeLock(SYNCING, TURN_PATIENCE_MS);
