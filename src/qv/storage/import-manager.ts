@@ -14,7 +14,7 @@ import { findOwner, identityOf } from 'qv/storage/document-owner';
 import { DownloadManager } from 'qv/storage/download-manager';
 import { FilePaths } from 'qv/storage/file-paths';
 import { ImportOperation } from 'qv/storage/import-operation';
-import { latestContent } from 'qv/storage/latest-content';
+import { askForContent } from 'qv/storage/latest-content';
 
 export interface ImportOptions {
   /** Nobody has asked for the document. */
@@ -90,8 +90,13 @@ export class ImportManager {
     const learnVersion = async () => {
       const owner = findOwner(item);
       // If the user has to sign in first, the download sees to that.
-      const latest = owner && (await latestContent(owner, item.content, true));
-      if (!latest) return;
+      const latest = owner && (await askForContent(owner, item.content, true));
+      if (!latest) {
+        // The server's own date of the copy, in whole seconds, needs no clock of the device.
+        const published = Number(item.metadataObject.content?.dateModified);
+        if (dateModified && published) download.dateUpdated = 1000 * published + 999;
+        return;
+      }
       Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
       if (item.isOlderThan(latest)) download.dateUpdated = null;
       // The clock may have been slow when the copy came.

@@ -6,23 +6,29 @@ import { folderUID } from 'qv/storage/sync-item';
 
 const DOCUMENT_TYPES = ['zpx', 'zpt'];
 
-/**
- * The server's record of a document as it is now, or nothing if it cannot be had. A version-1 server answers no question
- * about a single document, so there the portal's folders are searched, level by level.
- */
+/** The server's record of a document as it is now, or nothing if it cannot be had. Version 1 has no such request. */
+export async function askForContent(
+  { user, account }: DocumentOwner,
+  { portalID, uid }: Content,
+  unattended: boolean,
+): Promise<Content | undefined> {
+  try {
+    return await StorageAPI.getResourceInfo(user, account, portalID, ResourceType.DOCUMENT, uid, unattended);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Like `askForContent`, but otherwise searches the portal's folders, level by level, which may take long. */
 export async function latestContent(
   owner: DocumentOwner,
   document: Content,
   unattended: boolean,
 ): Promise<Content | undefined> {
-  const { user, account } = owner;
-  const { portalID, uid } = document;
-  try {
-    return await StorageAPI.getResourceInfo(user, account, portalID, ResourceType.DOCUMENT, uid, unattended);
-  } catch {
-    // A listing would have a visitor sign in.
-    return user.isPublic ? undefined : searchPortal(owner, document, unattended).catch(() => undefined);
-  }
+  const record = await askForContent(owner, document, unattended);
+  // A listing would have a visitor sign in.
+  if (record || owner.user.isPublic) return record;
+  return searchPortal(owner, document, unattended).catch(() => undefined);
 }
 
 async function searchPortal(

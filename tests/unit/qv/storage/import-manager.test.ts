@@ -154,12 +154,16 @@ describe('a later version', () => {
   ] as const)(
     'is found by a device whose clock is $clock, on a version-$version server',
     async ({ error, version }) => {
+      const { server, alex } = await setUp(version);
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + error });
       onTestFinished(() => void vi.useRealTimers());
-      const { server, alex } = await setUp(version);
       const expiring = shop({ title: 'Second', expirationTime: 1, expirationUnit: 'DAYS' });
       const item = await download(alex, 'shop');
+      const countListings = () => countRequests(server, /sales\/ |contents/);
+      const listings = await countListings();
       expect(await failureOf(importManager.refresh(item).promise)).toMatchObject({ status: 304 });
+      // A portal may have hundreds of folders.
+      expect(await countListings()).toBe(listings);
 
       await server.revise('shop', { bytes: packFixture(expiring) });
       expect(item.isOlderThan(await contentOf(alex, 'shop'))).toBe(true);
