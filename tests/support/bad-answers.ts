@@ -1,6 +1,5 @@
 // What a failing server, or something in front of it, sends in place of an answer.
 import type { ServerResponse } from 'node:http';
-import { text } from 'node:stream/consumers';
 
 export type BadAnswer = (response: ServerResponse) => void;
 
@@ -25,7 +24,8 @@ const redirect =
 /** A redirect for whoever shows a token. Others are refused, or sent to a login page that no script can read. */
 const redirectWithToken: BadAnswer = async (response) => {
   const { method, url } = response.req;
-  const body = await text(response.req);
+  let body = '';
+  for await (const chunk of response.req) body += chunk;
   if (/_token=/.test(url + body)) redirect(false)(response);
   else if (method === 'POST' && !body) reply(401, 'text/plain', 'Who are you?')(response);
   else response.writeHead(302, { Location: 'http://localhost:1/login' }).end();
