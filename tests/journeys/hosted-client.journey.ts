@@ -161,6 +161,10 @@ test.describe('with a server', () => {
     };
 
     await test.step('of followed documents that wait for a connection', async () => {
+      for (const tab of tabs) {
+        await tab.showTab('Connect');
+        await expect(tab.manager.getByText('Sales', { exact: true })).toBeVisible();
+      }
       await context.setOffline(true);
       for (const uid of ['First', 'Second']) {
         const bytes = packFixture(shop({ title: uid }));
