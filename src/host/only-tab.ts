@@ -28,7 +28,8 @@ export async function becomeOnlyTab(): Promise<void> {
   locks.request(TURN, { steal: true }, untilTheEnd).catch(async () => {
     // Safari also takes it from a page that was left, which reloads when it comes back and needs its history entry.
     const { held } = await locks.query();
-    if (held?.some(({ name }) => name === TURN)) location.replace(WAITING_PAGE);
+    // A newer tab may have closed before this one woke.
+    if (isReplaced() || held?.some(({ name }) => name === TURN)) location.replace(WAITING_PAGE);
   });
   await takeLock(DEVICE, PATIENCE_MS);
 }
