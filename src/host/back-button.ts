@@ -52,7 +52,9 @@ export function captureBackButton(): void {
 export function exitApp(): void {
   leaving = true;
   const { first = 0, place = 0 }: Partial<PageEntry> = history.state ?? {};
-  // Firefox forgets the entries of a closed frame only after a while. A full history has dropped its oldest ones: the way
-  // out is then longer, and taken step by step.
-  history.go(first - Math.min(place, history.length) - 1);
+  // Firefox forgets the entries of a closed frame only after a while.
+  const steps = Math.min(place, history.length) - first + 1;
+  // The way out is longer, and taken step by step, if a full history has dropped its oldest entries, or if the user came
+  // back to an app that they had left before it started.
+  history.go(-Math.max(steps, 1));
 }

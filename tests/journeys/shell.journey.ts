@@ -112,6 +112,18 @@ test.describe('in a larger window', () => {
     await app.settled();
     await pressBack();
     await expect(page).toHaveURL(/icon\.svg$/);
+
+    // Left before it has started, the app cannot tell where its way out begins.
+    await page.goto('/', { waitUntil: 'commit' });
+    for (const later of ['/plist.json', '/icon.svg?later']) await page.goto(later);
+    await page.goBack();
+    await page.goBack();
+    await app.showManager();
+    await pressBack();
+    await expect(app.manager).toBeHidden();
+    await app.settled();
+    await pressBack();
+    await expect(page).toHaveURL(/icon\.svg$/);
   });
 
   test('Settings show the tour again, and its Get Started leads back to the tabs', async ({ app, page }) => {
