@@ -50,7 +50,7 @@ export class SyncManager implements AccountSync {
   /** What gives up the lock on syncing, which all of this tab's syncs share. */
   private release?: Promise<() => void>;
   /**
-   * Whatever was still queued when the connection broke has failed. The start-up's own sync comes first: any earlier one
+   * Whatever was still queued when the connection broke has failed. The start-up's own sync comes first, as an earlier one
    * would load the accounts before their tokens and latest changes are there.
    */
   private readonly followConnection = once(() => addEventListener('online', () => this.sync()));
