@@ -27,6 +27,8 @@ export interface RefreshOptions extends ImportOptions {
 }
 
 const CONSTRUCTION_KEY = Symbol('getInstance');
+/** A device whose clock is slower than this must not pass for one that took so long over a download. */
+const LONGEST_DOWNLOAD_MS = 60 * 60_000;
 
 const logger = getLogger('qv.library.ImportManager');
 
@@ -92,9 +94,11 @@ export class ImportManager {
       // If the user has to sign in first, the download sees to that.
       const latest = owner && (await askForContent(owner, item.content, true));
       if (!latest) {
-        // The server's own date of the copy, in whole seconds, needs no clock of the device.
-        const published = Number(item.metadataObject.content?.dateModified);
-        if (dateModified && published) download.dateUpdated = 1000 * published + 999;
+        // The server's own date of the copy, in whole seconds, needs no clock of the device. It was asked for after the
+        // download, though, and so may be that of a version which came out meanwhile.
+        const published = 1000 * Number(item.metadataObject.content?.dateModified) + 999;
+        const lead = published - Number(dateModified);
+        if (dateModified && (lead < 0 || lead > LONGEST_DOWNLOAD_MS)) download.dateUpdated = published;
         return;
       }
       Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });

@@ -179,6 +179,23 @@ describe('a later version', () => {
     },
   );
 
+  test.each([1, 2] as const)(
+    'is found after one that it overtook on its way from a version-%i server',
+    async (version) => {
+      const { server, alex } = await setUp(version);
+      const item = await download(alex, 'shop');
+      await server.revise('shop', SECOND_VERSION);
+      await server.set({ downloads: 'held' });
+      const job = importManager.refresh(item);
+      await expect.poll(() => countRequests(server, /shop.* 200/)).toBe(2);
+      await server.revise('shop', { bytes: packFixture(shop({ title: 'Third' })) });
+      await server.set({ downloads: 'normal' });
+      const second = await job.promise;
+      expect(await titleInFile(second)).toBe('Second');
+      expect(await titleInFile(await importManager.refresh(second).promise)).toBe('Third');
+    },
+  );
+
   test('replaces the file in the item’s own folder, and clears the bookmarks and a recall', async () => {
     const { server, alex } = await setUp();
     const item = await download(alex, 'shop');
