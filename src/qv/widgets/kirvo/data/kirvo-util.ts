@@ -105,6 +105,7 @@ function getChartStyleDef(): ChartStyleDef {
     yAxisGridLineThickness: 1,
     yAxisLabelColor: colors.label,
     yAxisLabelXOffset: -5,
+    yAxisLabelInset: 8,
   });
 }
 

@@ -19,7 +19,7 @@ export class YAxisPlot extends AxisPlot {
   marginsFor(left: number, right: number): number[] {
     const { styleDef, to, _width } = this._transMan;
     if (!styleDef.yAxisLabelsVisible) return [left, right];
-    const gap = Math.abs(styleDef.yAxisLabelXOffset ?? 0);
+    const gap = Math.abs(styleDef.yAxisLabelXOffset ?? 0) + styleDef.yAxisLabelInset;
     return this.scales.map((side, index) => {
       const widths = side.flatMap((series) => {
         const axis = valueAxisOf(to, series);
@@ -73,7 +73,7 @@ export class YAxisPlot extends AxisPlot {
     const { yAxisLabelColor: color, yAxisLabelXOffset = 0, yAxisLabelYOffset = 0 } = styleDef;
     const isSecondary = to.secondarySeries.includes(series);
     const x = isSecondary ? _plotX + _plotWidth - yAxisLabelXOffset : _plotX + yAxisLabelXOffset;
-    const room = isSecondary ? _x + _width - x : x - _x;
+    const room = (isSecondary ? _x + _width - x : x - _x) - styleDef.yAxisLabelInset;
     const anchorX = isSecondary ? Anchor.START : Anchor.END;
 
     const ticks = this.ticksFor(series);

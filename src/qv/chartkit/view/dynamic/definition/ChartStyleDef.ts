@@ -38,6 +38,8 @@ export class ChartStyleDef {
   yAxisLabelColor?: Rgba32;
   yAxisLabelXOffset?: number;
   yAxisLabelYOffset?: number;
+  /** What the labels of a wide scale leave free at the chart's edge. */
+  yAxisLabelInset = 0;
 
   /** The room above and below a data bar. */
   barPadding = 5;
