@@ -58,12 +58,7 @@ export class Report {
     this.model = model;
     this.cube = new Cube(table, model.levels);
     this.whole = this.cube.whole();
-    const { tree } = this.cube;
-    this.ids = new NodeIds(
-      tree,
-      (node) => tree.readingOf(node),
-      once(() => this.olderIds()),
-    );
+    this.ids = new NodeIds(this.cube.tree);
     this.arrangement = new Arrangement(model);
     this.selection = new BoardSelection(model);
   }
@@ -198,17 +193,6 @@ export class Report {
       this.forgetFiltered();
     }
     this.selection.merge(state);
-  }
-
-  /** Bookmarks may have ids from when a group of dates was known by its earliest one or, if it recurs, by that at the node. */
-  private olderIds(): NodeIds {
-    const { tree, levels } = this.cube;
-    const nameOf = levels.map((level, index) =>
-      tree.levels[index].recur
-        ? this.whole.totalsOf({ ...level, aggregation: 'minimum' })
-        : (node: number) => tree.memberOf(node),
-    );
-    return new NodeIds(tree, (node) => nameOf[tree.levelOf(node)](node));
   }
 
   private forgetFiltered(): void {

@@ -38,8 +38,8 @@ export class NumberColumn implements Column {
   }
 
   groupDates(definition: FieldDefinition): Dimension {
-    const { members, codes, readings, recur } = groupDates(this.numbers, definition);
-    return new Dimension(members, codes, readings, recur);
+    const { members, codes, readings } = groupDates(this.numbers, definition);
+    return new Dimension(members, codes, readings);
   }
 }
 
@@ -65,12 +65,11 @@ export class CodedColumn implements Column {
   /** Looks at the rows only if some dates read the same, or have another order. */
   groupDates(definition: FieldDefinition): Dimension {
     const { dimension } = this;
-    const { members, codes, readings, recur } = groupDates(Float64Array.from(dimension.members, Number), definition);
-    if (codes.every((code, index) => code === index + 1))
-      return new Dimension(members, dimension.codes, readings, recur);
+    const { members, codes, readings } = groupDates(Float64Array.from(dimension.members, Number), definition);
+    if (codes.every((code, index) => code === index + 1)) return new Dimension(members, dimension.codes, readings);
     const replacements = new Uint32Array(codes.length + 1);
     replacements.set(codes, 1);
-    return new Dimension(members, recode(dimension.codes, replacements, members.length), readings, recur);
+    return new Dimension(members, recode(dimension.codes, replacements, members.length), readings);
   }
 }
 

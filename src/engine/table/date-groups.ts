@@ -40,8 +40,6 @@ export interface DateGroups {
   readings: number[];
   /** One per date, from 1; 0 for a missing one. */
   codes: Codes;
-  /** Groups come round again, as weekdays do, rather than follow each other. */
-  recur: boolean;
 }
 
 /**
@@ -98,15 +96,14 @@ function groupBy(dates: Numbers, slotOf: Classify, keyOf: Classify): DateGroups 
   }
 
   const byTime = Uint32Array.from(firsts.keys()).sort((a, b) => firsts[a] - firsts[b]);
-  const recur = areRecurring(byTime, keys, firsts, lasts);
-  const ordered = recur ? byTime.toSorted((a, b) => keys[a] - keys[b]) : byTime;
+  // Groups may come round again, as weekdays do, rather than follow each other.
+  const ordered = areRecurring(byTime, keys, firsts, lasts) ? byTime.toSorted((a, b) => keys[a] - keys[b]) : byTime;
   const codeByNumber = new Uint32Array(keys.length + 1);
   for (let index = 0; index < ordered.length; index++) codeByNumber[ordered[index] + 1] = index + 1;
   return {
     members: Array.from(ordered, (group) => firsts[group]),
     readings: Array.from(ordered, (group) => keys[group]),
     codes: recode(numbers, codeByNumber, keys.length),
-    recur,
   };
 }
 

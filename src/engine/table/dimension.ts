@@ -36,8 +36,6 @@ export class Dimension {
     readonly codes: Codes,
     /** What tells the members apart for good. Groups of dates have other members when the data begin on another day. */
     readonly readings: readonly (string | number)[] = members,
-    /** Groups of dates come round again, as weekdays do. */
-    readonly recur = false,
   ) {}
 
   /** Some row has no member. */

@@ -1,6 +1,6 @@
 import { PairIndex } from 'engine/tree/pair-index';
 import { ROOT, type Tree } from 'engine/tree/tree';
-import type { FieldValue, NodeReference } from 'platform/engine-protocol/data';
+import type { NodeReference } from 'platform/engine-protocol/data';
 
 const WORD = 2 ** 32;
 /** With 32 bits below, an id stays a safe integer. */
@@ -18,17 +18,12 @@ export class NodeIds {
   /** Numbers the ids, from 1, in the order of their nodes. */
   private readonly index: PairIndex;
 
-  constructor(
-    tree: Tree,
-    nameOf: (node: number) => FieldValue,
-    /** Where to look for the ids that these don't have. */
-    private readonly older?: () => NodeIds,
-  ) {
+  constructor(tree: Tree) {
     this.ids = new Float64Array(tree.size);
     this.index = new PairIndex(tree.size);
     this.index.numberOf(0, 0);
     for (let node = ROOT + 1; node < tree.size; node++) {
-      let id = hash(this.ids[tree.parents[node]], String(nameOf(node)));
+      let id = hash(this.ids[tree.parents[node]], String(tree.readingOf(node)));
       // An id that is taken has the lower number of its owner.
       while (this.index.numberOf(highOf(id), lowOf(id)) <= node) id++;
       this.ids[node] = id;
@@ -43,7 +38,7 @@ export class NodeIds {
   find(reference?: NodeReference | null): number | undefined {
     const id = reference?.id ?? 0;
     const number = this.index.find(highOf(id), lowOf(id));
-    return number === 0 ? this.older?.().find(reference) : number - 1;
+    return number === 0 ? undefined : number - 1;
   }
 
   get(reference?: NodeReference | null): number {

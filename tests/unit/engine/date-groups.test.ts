@@ -76,7 +76,7 @@ test.each<[string, string[], string[], ConditionRecord[], string[]]>([
   expect(await labels(report)).toEqual(expected);
 });
 
-test('a reference to a month holds when its data begin on another day, and so does one of an older version', async () => {
+test('a reference to a month holds when its data begin on another day', async () => {
   const openRain = (dates: string[]) => open(rain('MMM', dates, { hierarchy: ['year', 'date'] }));
   const report = await openRain(['2024-01-05', '2024-02-05', '2025-01-05', '2025-02-01']);
   const { reference } = (await report.ask('leaves', {})).nodes[3];
@@ -85,11 +85,6 @@ test('a reference to a month holds when its data begin on another day, and so do
     index: 0,
     parent: { index: 1 },
   });
-  expect(await report.ask('node', { node: { id: 368418425265021 } })).toMatchObject({ reference });
-  // Years of months don't recur, so February's was known by the first date of the whole year.
-  const years = await open(rain('MMM yyyy', ['2024-01-05', '2024-02-05'], { hierarchy: ['date', 'year'] }));
-  const older = await years.ask('node', { node: { id: 1519295083867410 }, properties: ['index'] });
-  expect(older).toMatchObject({ parent: { index: 1 } });
 });
 
 test('each period of a board is compared with the one before', async () => {
