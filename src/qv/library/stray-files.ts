@@ -1,12 +1,9 @@
-import { orderBy } from 'es-toolkit';
 import { onThisDevice } from 'platform/device-storage';
 import { getLogger } from 'platform/logging';
 import type { Entry, FileEntry } from 'platform/native/file-system';
 import { isUserListKnown } from 'qv/accounts/stored-users';
-import { mergePreferences } from 'qv/data/bookmarks/merge-preferences';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
-import { isSameDocument } from 'qv/library/library-record';
 import { findOwner } from 'qv/storage/document-owner';
 import { FilePaths } from 'qv/storage/file-paths';
 import { FileUtil } from 'qv/utils/file-util';
@@ -59,35 +56,6 @@ export async function removeStrayFiles(before: number): Promise<void> {
   }
 }
 
-/**
- * Leaves one copy of each document. Earlier versions kept two when two tabs fetched it at the same time, and only one of
- * them got later figures. Those stay, with what the user has made of either copy.
- */
-export async function removeSecondCopies(): Promise<void> {
-  const library = Library.getInstance();
-  const newestFirst = orderBy(
-    await library.findStoredItems(),
-    [({ onDisk }) => onDisk, ({ downloadedAt }) => Number(downloadedAt)],
-    ['desc', 'desc'],
-  );
-  const kept: LibraryItem[] = [];
-  for (const item of newestFirst) {
-    const twin = kept.find((other) => isSameDocument(other, item) && other.directoryPath !== item.directoryPath);
-    if (!twin || library.isOpen(item)) {
-      kept.push(item);
-      continue;
-    }
-    twin.favorite ||= item.favorite;
-    // Bookmarks belong to a version.
-    if (twin.versionUID === item.versionUID) {
-      const { widgetPreferences: own } = twin;
-      twin.widgetPreferences = mergePreferences(item.widgetPreferences, '', own || item.widgetPreferences);
-    }
-    await twin.save();
-    await library.removeItem(item);
-  }
-}
-
 /** Whether an item's user has left. Samples never had one. */
 function isOwnerless(item: LibraryItem): boolean {
   return Boolean(item.userID) && item.userID !== Library.SAMPLES_ID && !findOwner(item);
@@ -114,11 +82,7 @@ export async function clearUpAfterEarlierRuns(): Promise<void> {
   // A page that is not served securely cannot tell whether it is alone.
   if (!navigator.locks) return;
   await navigator.locks
-    .request(RUNNING, { ifAvailable: true }, async (isAlone) => {
-      if (!isAlone) return;
-      await removeSecondCopies();
-      await removeStrayFiles(STARTED_AT);
-    })
+    .request(RUNNING, { ifAvailable: true }, (isAlone) => isAlone && removeStrayFiles(STARTED_AT))
     .catch((reason) => logger.warn('Stray files could not be removed', reason));
   navigator.locks.request(RUNNING, { mode: 'shared' }, () => new Promise(() => {}));
 }

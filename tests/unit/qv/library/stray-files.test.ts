@@ -6,7 +6,7 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { ParametersApi } from 'qv/api/parameters-api';
 import { ParameterSet } from 'qv/data/parameters/parameter-set';
 import type { LibraryItem } from 'qv/library/library-item';
-import { removeOwnerlessDocuments, removeSecondCopies, removeStrayFiles } from 'qv/library/stray-files';
+import { removeOwnerlessDocuments, removeStrayFiles } from 'qv/library/stray-files';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { RecallManager } from 'qv/storage/recall-manager';
 import { SyncManager } from 'qv/storage/sync-manager';
@@ -204,29 +204,6 @@ describe.each([1, 2] as const)('a version-%i server that fails or answers rubbis
     await sync();
     expect(await titleInFile(item)).toBe('Newer');
   });
-});
-
-test('of two copies the newer stays, with the bookmarks and the star of both', async () => {
-  const copy = (name: string, downloadedAt: number, version: string, favorite = false) => {
-    const directoryPath = `__ORLANI_LIBRARY__/${name}`;
-    const widgetPreferences = JSON.stringify({ bookmarks: [{ uid: name }] });
-    const metadata = JSON.stringify({ versionUID: version });
-    const path = `/${directoryPath}/${name}.zpx`;
-    return addItem({ ...SAMPLE_OWNER, downloadedAt, directoryPath, path, widgetPreferences, metadata, favorite });
-  };
-  await copy('old', 1e12, 'first', true);
-  const latest = await copy('latest', 3e12, 'second');
-  await copy('twin', 2e12, 'second');
-  const other = await addItem({ ...SAMPLE_OWNER, portalID: 'other', downloadedAt: 1e12 });
-  await removeSecondCopies();
-
-  const items = await library.findStoredItems();
-  expect(items.map(({ _dbID }) => _dbID)).toEqual([latest._dbID, other._dbID]);
-  expect([items[0].favorite, JSON.parse(items[0].widgetPreferences)]).toEqual([
-    true,
-    { bookmarks: [{ uid: 'latest' }, { uid: 'twin' }] },
-  ]);
-  expect(await deviceFiles('/__ORLANI_LIBRARY__')).toEqual([latest.path]);
 });
 
 test('clearing up spares themes, samples and what this run has written', async () => {
