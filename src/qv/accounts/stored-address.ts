@@ -4,7 +4,7 @@ import { resolveAddress, withoutTrailingSlash } from 'qv/utils/addresses';
 
 /**
  * The one spelling of a server's address under which its users and their documents are stored. A server with users keeps
- * theirs: earlier versions stored addresses as they were typed.
+ * theirs, which a hosting page may have spelled in its own way.
  */
 export function storedAddress(serverURL: string): string {
   const users = AccountManager.getInstance().users.toArray();
