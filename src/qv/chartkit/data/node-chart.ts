@@ -1,6 +1,6 @@
 import { range } from 'es-toolkit';
 import type { DataObjectRecord, SeriesRecord } from 'platform/engine-protocol/configuration';
-import type { DataRecord, FieldRecord } from 'platform/engine-protocol/data';
+import type { DataRecord, FieldRecord, FieldValue } from 'platform/engine-protocol/data';
 import { ChartType } from 'qv/chartkit/view/dynamic/definition/ChartType';
 import { MAX_SERIES } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
@@ -12,6 +12,12 @@ import { distinguish } from 'qv/styles/series-colors';
 export interface ChartPlace {
   series: number;
   index: number;
+}
+
+/** A place in the document's chart. */
+export interface DocumentPlace extends ChartPlace {
+  /** The label at the index, since nodes lack different categories; null for the total after them. */
+  category?: FieldValue;
 }
 
 /** The members of a chart: its series or, in a pie, its wedges. */
@@ -107,20 +113,33 @@ export class NodeChart {
     );
   }
 
-  /** Where a place in the document's chart is in this one; nothing if the node lacks its member. */
-  placeOf(place: ChartPlace): ChartPlace | undefined {
+  /** Where a place in the document's chart is in this one. The node may lack its member, or only its category. */
+  placeOf({ category, ...place }: DocumentPlace): { series: number; index?: number } | undefined {
     const { memberKey, members } = this;
     const member = members ? members.indexOf(place[memberKey]) : place[memberKey];
-    return member < 0 ? undefined : { ...place, [memberKey]: member };
+    if (member < 0) return undefined;
+    const found = { ...place, [memberKey]: member };
+    const categories = this.categoriesOf(found.series);
+    // Looked at first, because two categories may read the same.
+    if (category === undefined || categories[found.index] === category) return found;
+    const index = categories.indexOf(category);
+    return index < 0 ? { series: found.series } : { ...found, index };
   }
 
   /** The inverse of `placeOf`. */
-  documentPlaceOf(place: ChartPlace): ChartPlace {
+  documentPlaceOf(place: ChartPlace): DocumentPlace {
     const { memberKey, members } = this;
-    return { ...place, [memberKey]: members?.[place[memberKey]] ?? place[memberKey] };
+    const category = this.categoriesOf(place.series)[place.index];
+    return { ...place, [memberKey]: members?.[place[memberKey]] ?? place[memberKey], category };
   }
 
   private get memberKey(): keyof ChartPlace {
     return this.configuration.chartType === DocumentChartType.PIE_CHART ? 'index' : 'series';
+  }
+
+  /** The labels along a series, then null for a total. */
+  private categoriesOf(series: number): FieldValue[] {
+    const { fields = [] } = this.data?.children?.[series] ?? this.data ?? {};
+    return [...(fields.find((field) => !isSeries(field))?.values ?? []), null];
   }
 }

@@ -72,6 +72,18 @@ test('a selection follows its member from node to node', () => {
   expect(south.placeOf({ series: 2, index: 0 })).toBeUndefined();
 });
 
+test('a category is found by its label, wherever it stands at a node', () => {
+  const monthly = (...months: string[]) =>
+    NodeChart.of(chart('WATERFALL_CHART'), {
+      fields: [field('month', 'STRING', months), field('sales', 'NUMBER', months.map(Number))],
+    });
+  const whole = monthly('Jan', 'Feb', 'Mar', 'Mar');
+  const next = monthly('Jan', 'Mar');
+  const indexAt = (node: NodeChart, index: number) => node.placeOf(whole.documentPlaceOf({ series: 0, index }))?.index;
+  expect([0, 1, 2, 3, 4].map((index) => indexAt(next, index))).toEqual([0, undefined, 1, 1, 2]);
+  expect(indexAt(whole, 3)).toBe(3);
+});
+
 test.each([
   { what: 'measures, though some are empty', data: seriesOf([3], (member) => `measure${member}`), count: 10 },
   { what: 'a node without any values', data: seriesOf([]), count: MEMBERS },

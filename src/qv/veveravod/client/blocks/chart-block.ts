@@ -167,10 +167,11 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
 
   /** Should the point be missing from the data, the handler falls back on its default. */
   private restoreSelection({ defaultLaserPosition }: DataObjectRecord): void {
-    const { seriesIndex, valueIndex } = this.blockState;
+    const { seriesIndex, valueIndex, category } = this.blockState;
     const start = defaultLaserPosition === 'LEFT' ? 0 : Math.max(0, this.chartData.maxSeriesLength - 1);
-    const kept = isSet(seriesIndex) && isSet(valueIndex) ? { series: seriesIndex, index: valueIndex } : undefined;
-    const { series, index } = (kept && this.shown?.placeOf(kept)) ?? { series: 0, index: start };
+    const kept =
+      isSet(seriesIndex) && isSet(valueIndex) ? { series: seriesIndex, index: valueIndex, category } : undefined;
+    const { series, index = start } = (kept && this.shown?.placeOf(kept)) ?? { series: 0 };
     this.handler.setExplicitSelection([new SeriesSelection(series, [index])]);
     this.handler.updateSelectionForDataChange();
     this.restoredPlace = this.selectedPlace;
@@ -195,6 +196,7 @@ export class ChartBlock extends PixiBlockRenderer<ChartBlockState> {
       const kept = shown.documentPlaceOf(place);
       blockState.seriesIndex = kept.series;
       blockState.valueIndex = kept.index;
+      blockState.category = kept.category;
       this.restoredPlace = undefined;
     }
     blockState.dimensionIndex = this._selectedAxis;
