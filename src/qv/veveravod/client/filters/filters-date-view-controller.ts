@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { dropRightWhile } from 'es-toolkit';
 import type { ConditionType } from 'platform/engine-protocol/state';
 import { ParametersUtil } from 'qv/data/parameters/parameters-util';
@@ -15,7 +16,16 @@ interface DateModel {
 
 const RADIO = 'dateFilterRadio';
 
-/** Sets a condition on a date, in seconds since 1970. Apply raises "propertyChange" with it. */
+/**
+ * An instant of a local day, in seconds since 1970. A bookmark may be opened far from where it was made, and 10:00 UTC is on
+ * the same day everywhere from Honolulu to Auckland. Beyond them, noon has to do.
+ */
+function instantIn(day: Date): number {
+  const shared = dayjs(`${dayjs(day).format('YYYY-MM-DD')}T10:00Z`);
+  return (shared.isSame(day, 'day') ? shared : dayjs(day).hour(12)).unix();
+}
+
+/** Sets a condition on a date. Apply raises "propertyChange" with it. */
 export class FiltersDateViewController extends SettingsViewController<DateModel> {
   static readonly DATE_VALUE = 'dateFilterValue';
   static readonly DATE_VALUE_MAX = 'dateFilterValueMax';
@@ -38,7 +48,7 @@ export class FiltersDateViewController extends SettingsViewController<DateModel>
   /** A maximum without a first date keeps its place, or it would be taken for the minimum. */
   private get condition() {
     const { dateFilterRadio: type, dateFilterValue, dateFilterValueMax } = this.model;
-    const seconds = [dateFilterValue, dateFilterValueMax].map((date) => (date ? date.getTime() / 1000 : null));
+    const seconds = [dateFilterValue, dateFilterValueMax].map((date) => (date ? instantIn(date) : null));
     return { values: dropRightWhile(seconds, (value) => value === null), type };
   }
 }

@@ -75,7 +75,8 @@ test('a last day without a first one stays the upper end', async () => {
   const applied = await edit({ id: 'month', label: 'Month' });
   $('.date-input input').last().val('2025-02-01').trigger('input');
   await tapText('Apply');
-  expect(applied[0].values).toEqual([null, new Date(2025, 1, 1).getTime() / 1000]);
+  // Far to the west and to the east, that is still the same day.
+  expect(applied[0].values).toEqual([null, Date.parse('2025-02-01T00:00-10:00') / 1000]);
 });
 
 test('values show when they arrive, and Select None spares what a search hides', async () => {
