@@ -6,6 +6,7 @@ import { isQuantity, isText, type Table } from 'engine/table/table';
 import { Cube } from 'engine/tree/cube';
 import { ROOT, type Tree } from 'engine/tree/tree';
 import { uniq } from 'es-toolkit';
+import { idleDateFormats } from './check-formats';
 import { oddThresholds } from './odd-thresholds';
 
 const MOST_SERIES = 10;
@@ -30,6 +31,7 @@ export function omissionsOf(model: Model, table: Table): string[] {
     ...uncharted(model, table),
     ...surplusSeries(model, table),
     ...oddThresholds(model),
+    ...idleDateFormats(model),
   ];
 }
 

@@ -106,18 +106,28 @@ test.each([
   ['sales', '€#,##0', '"currencySymbol"'],
   ['sales', '00000', 'leading zeros is a STRING'],
   ['sales', '#,##0,', 'write it like'],
-  ['store', 'MMM yyyy', 'write "dataType": "DATE"'],
+  ['sales', 'MMM yyyy', 'write "dataType": "DATE"'],
+  ['month', 'yyyy-mm', 'mm is minutes; write MM for months'],
+  ['month', 'mmm d, yyyy h:mm a', 'write MMM for months'],
 ])('%s: the format %s, which would mislead, is refused with advice', (field, format, advice) => {
   expect(() => checkView(withFormat(field, format))).toThrow(advice);
 });
 
 test.each([
   ['month', "EEE d. MMM yyyy, h 'o''clock' a"],
+  ['month', "dd.MM. HH 'h' mm"],
+  ['month', 'mm:ss'],
   ['sales', '#,##0.0# "days";(#,##0.0# "days")'],
   ['sales', '+0.0%;-0.0%'],
   ['sales', '#,##0.00 ¤'],
 ])('%s: the format %s is taken', (field, format) => {
   expect(() => checkView(withFormat(field, format))).not.toThrow();
+});
+
+test('a text with a date’s format is shown as it stands, so it is only warned of', () => {
+  const model = withFormat('store', 'yyyy');
+  checkView(model);
+  expect(omissionsOf(model, readTable(model, SHOP_CSV))).toEqual([expect.stringContaining('"store" is a text')]);
 });
 
 test('a table without rows, or with the empty ones of a spreadsheet, is warned of', () => {
