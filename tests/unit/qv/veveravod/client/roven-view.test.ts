@@ -238,19 +238,29 @@ describe('chart blocks', () => {
     await expect.poll(() => READ_OUT.flatMap(texts)).toEqual(readOut);
   });
 
-  test('a chart goes on to the last point of each node, until the user chooses one', async () => {
+  test('a chart goes on to the last point of each node, until the user chooses one, whose category it keeps', async () => {
+    const hand = useHand('mouse');
     const rows = [
       'North,Oslo,2025-01-01,Tea,1,1,Ada',
       'South,Rome,2025-01-01,Tea,2,1,Cy',
       'South,Rome,2025-02-01,Tea,3,1,Cy',
+      ...['2024-12-01', '2025-01-01', '2025-02-01'].map((month) => `West,Riga,${month},Tea,4,2,Di`),
     ];
     const csv = ['region,store,month,product,sales,plan,manager', ...rows].join('\n');
-    const { view, texts, reportID } = await showDashboard([chart('LINE_CHART')], { csv });
-    const [north, south] = await OrlaniData.children(reportID);
+    const { view, texts, reportID, atRest } = await showDashboard([chart('LINE_CHART')], { csv });
+    const [north, south, west] = await OrlaniData.children(reportID);
     view.node = north;
     await expect.poll(() => texts('category')).toEqual(['Jan 2025']);
     view.node = south;
     await expect.poll(() => texts('category')).toEqual(['Feb 2025']);
+
+    view.selectedBlockIndex = 0;
+    await atRest();
+    await hand.tap({ x: 80, y: 200 });
+    await expect.poll(() => texts('category')).toEqual(['Jan 2025']);
+    view.node = west;
+    await expect.poll(() => texts('value')).toEqual(['$2']);
+    expect(texts('category')).toEqual(['Jan 2025']);
   });
 
   test('a block is a bitmap unless it is selected, and the bitmap follows the data', async () => {
