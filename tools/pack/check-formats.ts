@@ -36,7 +36,7 @@ export function checkFormats({ fields }: Model): void {
 export function idleDateFormats({ fields }: Model): string[] {
   return fields.stored.flatMap(({ id, definition: { dataType, format } }) =>
     format && isText(dataType) && isForDates(format)
-      ? `"${id}" is a text, so its format "${format}" changes nothing; ${DATE_TYPE_HINT}`
+      ? `"${id}" is a text, so its format "${format}" changes nothing; leave it out, or write "dataType": "DATE" if there are dates such as 2025-03-01`
       : [],
   );
 }
