@@ -176,8 +176,8 @@ export function formatNumber(value: number, formatString: string, symbols: Numbe
   const { positive, negative = positive } = parseNumberFormat(formatString);
   const section = { ...(value < 0 ? negative : positive), ...digits };
   const scaled = Math.abs(value) * (section.percentSuffix ? 100 : 1);
-  // "4.36K%" would be a riddle, and so would "$13K bn".
-  const isAbbreviated = section.isAbbreviated && !section.percentSuffix && !section.hasWords;
+  // "4.36K%" would be a riddle.
+  const isAbbreviated = section.isAbbreviated && !section.percentSuffix;
   const abbreviation = isAbbreviated ? ABBREVIATIONS.find(({ size }) => scaled >= size) : undefined;
   const magnitude = evenRound(scaled / (abbreviation?.size ?? 1), section.maxDecimals);
   // A value that rounds to nothing has no sign to show.

@@ -7,6 +7,7 @@ import { ChartInput, MIN_DRAG_THRESHOLD, TAP_DELAY } from 'qv/chartkit/view/char
 import { ChartModelEvents } from 'qv/chartkit/view/events/chart-model-events';
 import { ChartViewEvents } from 'qv/chartkit/view/events/chart-view-events';
 import { ChartLayer, type SelectionColorCallback } from 'qv/chartkit/view/layers/chart-layer';
+import { marginFor } from 'qv/chartkit/view/utils/margin-for';
 import { Rectangle } from 'qv/geom/rectangle';
 
 const DEFAULT_PADDING = 32;
@@ -91,7 +92,7 @@ export class ChartView {
     this.invalidateLayout();
   }
 
-  /** What the value axes' scales and titles need beside the plot area, on top of the padding. */
+  /** What the value axes' scales and titles want beside the plot area, on top of the padding. */
   get axisRoom(): Sides {
     return this.sides;
   }
@@ -133,8 +134,13 @@ export class ChartView {
   get paddedBoundingRect(): Rectangle | null {
     const { bounds, inset, sides } = this;
     if (!bounds) return null;
-    const width = bounds.width - 2 * inset - sides.left - sides.right;
-    return new Rectangle({ x: inset + sides.left, y: inset, width, height: bounds.height - 2 * inset });
+    const [left, right] = [sides.left, sides.right].map((room) => marginFor(inset + room, inset, bounds.width));
+    return new Rectangle({
+      x: left,
+      y: inset,
+      width: bounds.width - left - right,
+      height: bounds.height - 2 * inset,
+    });
   }
 
   /** Builds the view's element anew in the container. */

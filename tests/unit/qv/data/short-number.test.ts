@@ -21,15 +21,22 @@ test.each([
   { format: { formatString: '0' }, ticks: [1500, 2000, 2500], texts: ['1500', '2000', '2500'] },
   { format: { formatString: '0' }, ticks: [5000, 10_000], texts: ['5K', '10K'] },
   { format: { ...EURO, formatString: '¤#,##0 "bn"' }, ticks: [5000, 10_000], texts: ['€5,000 bn', '€10,000 bn'] },
+  {
+    format: { formatString: '#,##0 "units"' },
+    ticks: [0, 50_000, 100_000],
+    texts: ['0 units', '50K units', '100K units'],
+  },
   { format: { formatString: '#,##0;(#,##0)' }, ticks: [-5000, 0], texts: ['(5K)', '0'] },
   { format: { dataType: 'DATE', formatString: 'yyyy' }, ticks: [-1, 0], texts: ['1969', '1970'] },
 ])('the ticks $ticks of a scale in $format read $texts', ({ format, ticks, texts }) => {
-  expect(ticks.map((value) => exactNumber(value, format, ticks[1] - ticks[0]))).toEqual(texts);
+  const scale = { tickMinimum: ticks[0], tickMaximum: ticks[ticks.length - 1], tickStepSize: ticks[1] - ticks[0] };
+  expect(ticks.map((value) => exactNumber(value, format, scale))).toEqual(texts);
 });
 
 test.each([
   ['¤0.00', [14.95, 0.25, 0.034567, -1_234_567, null], ['€15', '€0.25', '€0.0346', '-€1.23M', '-']],
-  ['¤#,##0 "bn"', [12_939], ['€12,900 bn']],
+  ['¤#,##0 "bn"', [12_939.4, -2.854, 0, 99_999.6], ['€12,939 bn', '-€2.85 bn', '€0 bn', '€100,000 bn']],
+  ['#,##0.0 "units"', [123.456, 99_949.96, 999_999.5, 5e9], ['123.5 units', '99,950 units', '1M units', '5B units']],
   ['"~"#,##0', [12_939], ['~12.9K']],
   ['0', [2017, 20_170], ['2017', '20.2K']],
   ['0.0%', [43.57], ['4,360%']],

@@ -2,12 +2,13 @@ import { setProperties } from 'platform/set-properties';
 import { StyledProperties } from 'qv/chartkit/model/properties/styled-properties';
 import { LabelPropertiesEvents } from 'qv/chartkit/view/events/label-properties-events';
 import { NumberFormatter2 } from 'qv/data/formatters/number-formatter';
+import type { Scale } from 'qv/data/formatters/short-number';
 import type { Optional } from 'qv/utils/optional';
 
 const DEFAULT_SHADOW_COLOR = 'rgb(255,255,255)';
 
-/** Writes a tick's value. The next tick is `step` away. */
-export type TickLabelFunction = (value: number, step: number) => string;
+/** Writes the value of a scale's tick. */
+export type TickLabelFunction = (value: number, scale: Scale) => string;
 
 /** The settings of the texts of an axis or a series. */
 export class LabelProperties extends StyledProperties {

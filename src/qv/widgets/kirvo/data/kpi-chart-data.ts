@@ -33,11 +33,6 @@ export class KpiChartData extends SimpleChartData {
     return this.settings.labels?.[index] ?? '';
   }
 
-  /** A bar's written value has the room to stand in full. */
-  override formatValue(value: ChartValue): string {
-    return super.formatValue(value);
-  }
-
   protected override formatOf(): FormatProps | undefined {
     return this.settings.format ?? undefined;
   }

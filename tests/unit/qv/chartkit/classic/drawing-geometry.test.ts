@@ -88,16 +88,19 @@ test('the one category of a line is labelled from the edge on which it stands', 
   expect(label).toMatchObject({ text: 'May', x: 0, align: 'left' });
 });
 
-test('where one number is too wide to stand beside the next, every second one is written', () => {
-  const ticks = ['-1000', '0', '500', '1K', '2K'].map((text, index) => ({ text, position: index / 4 }));
+test.each([
+  { texts: ['-1000', '0', '500', '1K', '2K'], shown: ['-1000', '500', '2K'] },
+  { texts: ['0 kilos', '5 kilos', '10 kilos'], shown: ['0 k...', '10 ...'] },
+])('of the numbers $texts, which are too wide to stand side by side, $shown are written', ({ texts, shown }) => {
+  const ticks = texts.map((text, index) => ({ text, position: index / (texts.length - 1) }));
   const placed = NUMERIC_CATEGORY_LABELS.ticks(ticks, {
-    area,
+    area: new PlotArea({ x: 32, y: 0, width: 100, height: 100 }),
     canvasWidth: 264,
     canvasHeight: 130,
     fontSize: 9,
     widthOf: (text) => 8 * text.length,
   });
-  expect(placed.map(({ text }) => text)).toEqual(['-1000', '500', '2K']);
+  expect(placed.map(({ text }) => text)).toEqual(shown);
 });
 
 test('a middle label gives way to a long one at the end, though all three would fit side by side', () => {

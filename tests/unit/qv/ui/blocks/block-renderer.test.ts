@@ -154,7 +154,9 @@ test('a stack of amounts and plain numbers has no currency on its axis, nor in i
   const { view, texts } = mount(new CartesianChart(), block('stack'));
   await expect.poll(texts(READ_OUT)).toEqual(['Sales', '$30', 'Feb', '20']);
   const [axis] = view.chartView?.chartModel?.cartesianProperties?.valueAxisProperties ?? [];
-  expect(axis?.labelProperties?.tickLabelFunction?.(20, 20)).toBe('20');
+  expect(axis?.labelProperties?.tickLabelFunction?.(20, { tickMinimum: 0, tickMaximum: 20, tickStepSize: 20 })).toBe(
+    '20',
+  );
 });
 
 test('a pie opens on a member that has a value', async () => {

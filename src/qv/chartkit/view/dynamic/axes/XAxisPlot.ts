@@ -3,7 +3,7 @@ import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisPlot } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
 import { dimensionsOf, hasColumns, totalColumnsOf } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { blend, type ChartState } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { Anchor, fitLabel, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { Anchor, fitLabel, fitLabels, LABEL_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { evenlyThinned } from 'qv/chartkit/view/utils/evenly-thinned';
 import { getString } from 'qv/utils/localization-string-handler';
 
@@ -68,7 +68,7 @@ export class XAxisPlot extends AxisPlot {
   }
 
   private layoutForScalar(): void {
-    const { styleDef, to } = this._transMan;
+    const { styleDef, to, _plotWidth } = this._transMan;
     const ticks = this.placeTicks(({ xAxis }) => xAxis, styleDef.xAxisGridLinesVisible);
     if (styleDef.xAxisGridLinesVisible) {
       for (const { position } of ticks) {
@@ -77,25 +77,33 @@ export class XAxisPlot extends AxisPlot {
     }
     // Without a point there is no scale to read.
     if (!styleDef.xAxisLabelsVisible || to.data.maxSeriesLength === 0) return;
-    const labels = ticks.map(({ value, position }, tick) => {
-      const text = to.data.formatTick(value, to.xAxis.tickStepSize, Axis.X);
-      const width = labelWidth(text);
+    const written = ticks.map(({ value }) => to.data.formatTick(value, to.xAxis, Axis.X));
+    // At least the first and the last have room.
+    const { texts, size } = fitLabels(written, (_plotWidth - NUMBER_GAP) / 2);
+    const labels = ticks.map(({ position }, tick) => {
+      const text = texts[tick];
+      const width = (labelWidth(text) * size) / LABEL_SIZE;
       const anchor = tick === 0 ? Anchor.START : tick === to.xAxis.tickCount - 1 ? Anchor.END : Anchor.MIDDLE;
       return { text, position, anchor, start: position - anchor * width, length: width };
     });
-    for (const { text, position, anchor } of evenlyThinned(labels, NUMBER_GAP)) this.addLabel(text, position, anchor);
+    for (const { text, position, anchor } of evenlyThinned(labels, NUMBER_GAP))
+      this.addLabel(text, position, anchor, size);
   }
 
   /** Short enough for two to stand side by side, unless there is only one. */
   private category(index: number): string {
     const { to, _plotWidth } = this._transMan;
-    return fitLabel(to.data.categoryLabel(index), this.placeCount === 1 ? _plotWidth : (_plotWidth - CATEGORY_GAP) / 2);
+    return fitLabel(
+      to.data.categoryLabel(index) ?? '',
+      this.placeCount === 1 ? _plotWidth : (_plotWidth - CATEGORY_GAP) / 2,
+    );
   }
 
-  private addLabel(text: string, position: number, anchorX: number): void {
+  private addLabel(text: string, position: number, anchorX: number, size = LABEL_SIZE): void {
     const { styleDef, _plotX, _plotY, _plotHeight } = this._transMan;
     const { xAxisLabelColor: color, xAxisLabelXOffset = 0, xAxisLabelYOffset = 0 } = styleDef;
     const x = _plotX + position + xAxisLabelXOffset;
-    this._labels.add({ text, x, y: _plotY + _plotHeight + xAxisLabelYOffset, anchorX, anchorY: Anchor.START, color });
+    const y = _plotY + _plotHeight + xAxisLabelYOffset;
+    this._labels.add({ text, x, y, anchorX, anchorY: Anchor.START, color, size });
   }
 }

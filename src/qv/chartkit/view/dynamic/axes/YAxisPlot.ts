@@ -1,21 +1,16 @@
-import { clamp, partition, range } from 'es-toolkit';
+import { partition, range } from 'es-toolkit';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisPlot, type PlacedTick } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
 import { blend, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { Anchor, LABEL_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
-
-/** Labels shrink to fit their margin, but no further than this. */
-const LEAST_LABEL_SIZE = 6;
-/** A margin widens until its labels have this size, but only up to this share of the chart. */
-const LEGIBLE_SIZE = 10;
-const WIDEST_MARGIN = 0.3;
+import { Anchor, fitLabels, LABEL_SIZE, LEGIBLE_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { marginFor } from 'qv/chartkit/view/utils/margin-for';
 
 /**
  * The scale of the value axis on the left, and that of the secondary one on the right. The grid is that of the selected
  * series' scale.
  */
 export class YAxisPlot extends AxisPlot {
-  /** The margins beside the plot, at least as wide as the given ones, with room for long labels. */
+  /** The margins beside the plot, at least as wide as the given ones, with room for long labels in legible letters. */
   marginsFor(left: number, right: number): number[] {
     const { styleDef, to, _width } = this._transMan;
     if (!styleDef.yAxisLabelsVisible) return [left, right];
@@ -28,7 +23,7 @@ export class YAxisPlot extends AxisPlot {
         );
       });
       const wanted = gap + (Math.max(0, ...widths) * LEGIBLE_SIZE) / LABEL_SIZE;
-      return Math.max([left, right][index], Math.ceil(Math.min(wanted, WIDEST_MARGIN * _width)));
+      return marginFor(wanted, [left, right][index], _width);
     });
   }
 
@@ -64,7 +59,7 @@ export class YAxisPlot extends AxisPlot {
 
   private textOf(tick: number, series: number): string {
     const { to } = this._transMan;
-    return to.data.formatTick(tick, valueAxisOf(to, series).tickStepSize, Axis.Y, series);
+    return to.data.formatTick(tick, valueAxisOf(to, series), Axis.Y, series);
   }
 
   /** Labels a series' scale in that series' format. */
@@ -78,9 +73,8 @@ export class YAxisPlot extends AxisPlot {
 
     const ticks = this.ticksFor(series);
     const { plotScale, tickStepSize } = valueAxisOf(to, series);
-    const texts = ticks.map(({ value }) => this.textOf(value, series));
-    const widest = Math.max(1, ...texts.map(labelWidth));
-    const size = clamp(Math.floor((LABEL_SIZE * room) / widest), LEAST_LABEL_SIZE, LABEL_SIZE);
+    const written = ticks.map(({ value }) => this.textOf(value, series));
+    const { texts, size } = fitLabels(written, room);
     // On a low plot, only every second or third tick has room for a label.
     const stride = Math.ceil(size / (plotScale * tickStepSize));
     for (const [tick, { position }] of ticks.entries()) {

@@ -1,5 +1,6 @@
 import type { AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import type { Extrema } from 'qv/chartkit/view/dynamic/data/Extrema';
+import type { Scale } from 'qv/data/formatters/short-number';
 
 /** Null where a value is missing, undefined past the end of its series. */
 export type ChartValue = number | null | undefined;
@@ -42,8 +43,8 @@ export interface IChartData {
   explicitAxisExtrema(axis?: AxisId, sign?: number): Extrema | null;
 
   formatValue(value: ChartValue, axis?: AxisId, series?: number, abbreviated?: boolean): string;
-  /** Abbreviated, but never rounded to another tick, which is `step` away. */
-  formatTick(value: number, step: number, axis?: AxisId, series?: number): string;
+  /** Abbreviated, but never rounded to another tick of the scale. */
+  formatTick(value: number, scale: Scale, axis?: AxisId, series?: number): string;
   /** A fraction of the sum, in percent. */
   formatShare(fraction: number, decimals: number): string;
   seriesName(series: number): string | undefined;

@@ -9,7 +9,7 @@ import { CATEGORY_AXIS, type ChartValue, type IChartData } from 'qv/chartkit/vie
 import { dimensionsOf, secondarySeriesFor } from 'qv/chartkit/view/dynamic/definition/chart-traits';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type FormatProps, NumberFormatter2 } from 'qv/data/formatters/number-formatter';
-import { exactNumber, shortNumber } from 'qv/data/formatters/short-number';
+import { exactNumber, type Scale, shortNumber } from 'qv/data/formatters/short-number';
 
 /** What chart data reads of a data object's configuration. */
 export type ChartDataConfiguration = Pick<
@@ -98,8 +98,8 @@ export abstract class BaseChartData<Source> implements IChartData {
     return abbreviated ? shortNumber(value, format) : NumberFormatter2.format(value, format);
   }
 
-  formatTick(value: number, step: number, axis: AxisId = Axis.Y, series = 0): string {
-    return exactNumber(value, this.formatOf(series, axis), step);
+  formatTick(value: number, scale: Scale, axis: AxisId = Axis.Y, series = 0): string {
+    return exactNumber(value, this.formatOf(series, axis), scale);
   }
 
   formatShare(fraction: number, decimals: number): string {

@@ -4,7 +4,7 @@ import { readValue } from 'qv/chartkit/view/dynamic/data/read-values';
 import { SeriesPlot } from 'qv/chartkit/view/dynamic/series/SeriesPlot';
 import { blend, type ChartState, type Morph } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import type { TransitionManager } from 'qv/chartkit/view/dynamic/transition/TransitionManager';
-import { Anchor, type Label, LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { Anchor, fitLabels, type Label, LabelPool, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { fillBox, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 
 const VALUE = 0;
@@ -96,14 +96,19 @@ export class DatabarPlot extends SeriesPlot {
     }
   }
 
-  /** The label stands at one end of the plot frame, moved by its `x` and `y`. */
+  /** The label stands at one end of the plot frame, moved by its `x` and `y`, and is abbreviated where it is too long. */
   private addLabel(series: number, anchorX: number, label: Omit<Label, 'text'>): void {
-    const { to, _plotX, _plotY, _plotWidth, _plotHeight } = this._transMan;
+    const { to, _x, _plotX, _plotY, _plotWidth, _plotHeight } = this._transMan;
     const value = readValue(to.data, series, 0);
-    if (Number.isNaN(value)) return;
+    if (Number.isNaN(value) || label.alpha === 0) return;
+    const full = to.data.formatValue(value, Axis.Y, VALUE);
+    const room = _plotX + _plotWidth - _x;
+    const written = labelWidth(full) > room ? to.data.formatValue(value, Axis.Y, VALUE, true) : full;
+    const { texts, size } = fitLabels([written], room);
     this.labels.add({
       ...label,
-      text: to.data.formatValue(value, Axis.Y, VALUE, true),
+      text: texts[0],
+      size,
       x: _plotX + anchorX * _plotWidth + label.x,
       y: _plotY + _plotHeight / 2 + label.y,
       anchorX,

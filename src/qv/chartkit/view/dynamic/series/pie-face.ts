@@ -11,7 +11,7 @@ import {
   type WedgeRecord,
   type Wedges,
 } from 'qv/chartkit/view/dynamic/series/geometry/wedges';
-import { LABEL_SIZE, type Label, LabelPool, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { fitLabels, LABEL_SIZE, type Label, LabelPool, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { fillCircle, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { Contrast, contrastOf } from 'qv/styles/contrast';
 import { ColorUtil } from 'qv/utils/color-util';
@@ -147,9 +147,9 @@ export class PieFace extends Container {
     if (total === undefined) return;
     const line = { x: 0, size: SMALL_LABEL_SIZE };
     const caption = getString('Caption', getString('veveravod_client.Total'));
-    const size = Math.min(SMALL_LABEL_SIZE, (LABEL_SIZE * TOTAL_WIDTH) / labelWidth(total));
+    const { texts, size } = fitLabels([total], TOTAL_WIDTH, SMALL_LABEL_SIZE);
     this.labels.add({ ...line, text: caption, y: -TOTAL_LINE_OFFSET, color: style.pieTotalLabelColor });
-    this.labels.add({ ...line, text: total, y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor, size });
+    this.labels.add({ ...line, text: texts[0], y: TOTAL_LINE_OFFSET, color: style.pieTotalValueLabelColor, size });
   }
 
   /** Keeps a label that is wider than its wedge apart from the neighbours. */

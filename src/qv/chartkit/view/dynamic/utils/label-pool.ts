@@ -1,12 +1,16 @@
+import { clamp, memoize } from 'es-toolkit';
 import type { Container, Text } from 'pixi.js-legacy';
 import { LineText } from 'platform/scene/line-text';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 import { Environment } from 'qv/environment/environment';
 import { PixiUtil } from 'qv/utils/pixi-util';
+import { shorten } from 'qv/utils/shorten';
 
 /** 9 points, in pixels. */
 export const LABEL_SIZE = 12;
+/** Labels shrink to fit their room, but no further than this. */
+export const LEGIBLE_SIZE = 10;
 
 /** Where a label's point lies within it, along one direction. */
 export const Anchor = { START: 0, MIDDLE: 0.5, END: 1 } as const;
@@ -24,13 +28,24 @@ export interface Label {
   bold?: boolean;
 }
 
-export function labelWidth(text: string): number {
-  return PixiUtil.getTextWidth(text, `${LABEL_SIZE}px ${Environment.fontFamily()}`);
-}
+/** Remembered, since a chart that glides asks for the same few texts on each frame. */
+export const labelWidth = memoize((text: string): number =>
+  PixiUtil.getTextWidth(text, `${LABEL_SIZE}px ${Environment.fontFamily()}`),
+);
 
 /** The text, cut to a width with "...". */
-export function fitLabel(text: string | undefined, width: number): string {
-  return PixiUtil.truncateText(text, { fontFamily: Environment.fontFamily(), fontSize: LABEL_SIZE }, width);
+export function fitLabel(text: string, width: number): string {
+  return shorten(text, labelWidth, width).text;
+}
+
+/** Makes texts fit a width in one size: smaller if that is enough, and else without their ends. */
+export function fitLabels(texts: string[], width: number, size = LABEL_SIZE): { texts: string[]; size: number } {
+  const widest = Math.max(1, ...texts.map(labelWidth));
+  const roomWhenSmall = (LABEL_SIZE * width) / LEGIBLE_SIZE;
+  return {
+    texts: texts.map((text) => fitLabel(text, roomWhenSmall)),
+    size: clamp((LABEL_SIZE * width) / widest, LEGIBLE_SIZE, size),
+  };
 }
 
 /**

@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import type { PlotArea } from 'qv/chartkit/view/layers/plot-area';
 import { evenlyThinned } from 'qv/chartkit/view/utils/evenly-thinned';
 import { shorten } from 'qv/utils/shorten';
@@ -100,9 +101,12 @@ export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
     baseline: 'alphabetic',
   }),
   ticks(ticks, frame) {
-    const labels = ticks.map(({ text, position }) => {
+    // At least the first and the last have room.
+    const longest = (frame.area.width - NUMBER_GAP) / 2;
+    const labels = ticks.map(({ text: whole, position }) => {
+      const { text, width: length } = shorten(whole, frame.widthOf, longest);
       const placed = belowPlot(text, position, 'center', frame);
-      const length = frame.widthOf(text);
+      placed.x = clamp(placed.x, length / 2, frame.canvasWidth - length / 2);
       return { placed, start: placed.x - length / 2, length };
     });
     return evenlyThinned(labels, NUMBER_GAP).map(({ placed }) => placed);

@@ -22,17 +22,15 @@ import { Environment } from 'qv/environment/environment';
 import { shorten } from 'qv/utils/shorten';
 
 /** A wide scale shrinks to fit beside the plot, but no further than this. */
-const LEAST_FONT_SIZE = 6;
+const LEAST_FONT_SIZE = 8;
 
 /** The texts are made on demand, since most ticks of a category axis get no label. */
-function tickLabels({ tickValues, tickPositions }: TQAxisContext, label: LabelProperties): TickLabel[] {
-  const [first, second] = tickValues ?? [];
-  const step = second - first;
-  return (tickValues ?? []).map((value, tick) => ({
-    position: tickPositions?.[tick] ?? NaN,
+function tickLabels(axis: TQAxisContext, label: LabelProperties): TickLabel[] {
+  return (axis.tickValues ?? []).map((value, tick) => ({
+    position: axis.tickPositions?.[tick] ?? NaN,
     get text() {
       const { tickLabelFunction, formatter } = label;
-      return tickLabelFunction ? tickLabelFunction(value, step) : exactNumber(value, formatter.formatProps, step);
+      return tickLabelFunction ? tickLabelFunction(value, axis) : exactNumber(value, formatter.formatProps, axis);
     },
   }));
 }

@@ -10,7 +10,7 @@ import { secondarySeriesFor } from 'qv/chartkit/view/dynamic/definition/chart-tr
 import { ChartPalette, DEFAULT_PALETTE_ID } from 'qv/chartkit/view/utils/chart-palette';
 import { DocumentChartType } from 'qv/charts/chart-type';
 import { type AlertLevel, AlertType } from 'qv/data/alert-type';
-import { exactNumber } from 'qv/data/formatters/short-number';
+import { exactNumber, type Scale } from 'qv/data/formatters/short-number';
 import { dataColorOf } from 'qv/styles/skin';
 import { ComparisonUtil } from 'qv/utils/comparison-util';
 import { dimensionsOf } from 'qv/veveravod/client/blocks/classic/read-out';
@@ -64,7 +64,7 @@ function setUpAxes(model: ChartModel, config: DataObjectRecord, data: DoChartDat
   const numbersOf = (series: readonly number[], dimension: number) => {
     const formats = series.map((each) => data.getFormat(each, undefined, dimension));
     const format = commonFormat(formats);
-    return (tick: number, step: number) => exactNumber(tick, format, step);
+    return (tick: number, scale: Scale) => exactNumber(tick, format, scale);
   };
   const primary = [...data.seriesData.keys()].filter((series) => !isSecondary[series]);
   const categories = (tick: number) => String(data.getCategoryLabelBySeriesAndPointIndex(0, tick) ?? '');

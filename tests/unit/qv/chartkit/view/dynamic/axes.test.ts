@@ -133,14 +133,17 @@ describe('axis plots', () => {
     expect(textsOf(chart)).toContain(name);
   });
 
-  test('words in a scale get a wider margin, and the line that leaves for them stays on the plot', () => {
+  test.each([
+    ['visitors', /^\d00K visitors$/],
+    ['visitors and their companions', /^\d00K visitors.*\.\.\.$/],
+  ])('a scale in %s has a wider margin, and the line that leaves for it stays on the plot', (words, pattern) => {
     const { chart } = mountChart('LINE_CHART', [[1, 2]]);
-    const fieldFormats = { '': new FieldFormat({ format: '#,##0 "visitors"' }) };
+    const fieldFormats = { '': new FieldFormat({ format: `#,##0 "${words}"` }) };
     chart.data = Object.assign(chartData('LINE_CHART', [[300_000, 900_000]]), { widgetMetadata: { fieldFormats } });
     frames(2);
     expect(linesOf(chart)[0].points[2]).toBeCloseTo(PLOT.width);
     settle();
-    const scale = labelsOf(chart).filter(({ text }) => text.endsWith('00,000 visitors'));
+    const scale = labelsOf(chart).filter(({ text }) => pattern.test(text));
     expect(scale.length).toBeGreaterThan(2);
     for (const label of scale) {
       expect(label.getBounds().left).toBeGreaterThanOrEqual(0);

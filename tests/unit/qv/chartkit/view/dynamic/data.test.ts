@@ -40,11 +40,9 @@ describe('ChartData', () => {
       },
     };
     expect(data.categoryLabel(0)).toBe('Feb 1970');
-    expect([data.formatValue(12_500), data.formatTick(12_500, 500), data.formatTick(0.25, 0.25)]).toEqual([
-      '$12,500',
-      '$12.5K',
-      '$0.25',
-    ]);
+    const tick = (value: number, tickStepSize: number) =>
+      data.formatTick(value, { tickMinimum: 0, tickMaximum: value, tickStepSize });
+    expect([data.formatValue(12_500), tick(12_500, 500), tick(0.25, 0.25)]).toEqual(['$12,500', '$12.5K', '$0.25']);
   });
 
   test('works out ranges and sums', () => {

@@ -179,15 +179,18 @@ describe('data bars', () => {
     expect([boxesOf(chart, MARK), boxesOf(chart, GREY)]).toEqual([bars, [[299, 0, 301, 200]]]);
   });
 
-  test('the bar cross-fades to its label, which goes with the value', () => {
-    const { chart, show } = mountBar(1500, 2000);
+  test('the bar cross-fades to its label, which goes with the value and is short where it must be', () => {
+    const { chart, show } = mountBar(1_500_000, 2_000_000);
     const bar = boxesOf(chart, MARK);
     chart.toggleDataBarLabel();
     frames(10);
     expect(labelsOf(chart)[0].alpha + opacityOf(chart, MARK)).toBeCloseTo(1);
     expect(boxesOf(chart, MARK)).toEqual(bar);
     settle();
-    expect([textsOf(chart), boxesOf(chart, MARK)]).toEqual([['1.5K'], []]);
+    expect([textsOf(chart), boxesOf(chart, MARK)]).toEqual([['1,500,000'], []]);
+    chart.width = 84;
+    settle();
+    expect(textsOf(chart)).toEqual(['1.5M']);
     show([[null], [null]]);
     expect(textsOf(chart)).toEqual([]);
   });
