@@ -2,15 +2,18 @@ import { partition, range } from 'es-toolkit';
 import { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { AxisPlot, type PlacedTick } from 'qv/chartkit/view/dynamic/axes/AxisPlot';
 import { blend, valueAxisOf } from 'qv/chartkit/view/dynamic/transition/chart-state';
-import { Anchor, fitLabels, LABEL_SIZE, LEGIBLE_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
+import { Anchor, fitLabels, LABEL_SIZE, labelWidth } from 'qv/chartkit/view/dynamic/utils/label-pool';
 import { marginFor } from 'qv/chartkit/view/utils/margin-for';
+
+/** A margin widens until its labels have this size, if the chart is wide enough. */
+const WANTED_SIZE = 10;
 
 /**
  * The scale of the value axis on the left, and that of the secondary one on the right. The grid is that of the selected
  * series' scale.
  */
 export class YAxisPlot extends AxisPlot {
-  /** The margins beside the plot, at least as wide as the given ones, with room for long labels in legible letters. */
+  /** The margins beside the plot, at least as wide as the given ones, with room for long labels. */
   marginsFor(left: number, right: number): number[] {
     const { styleDef, to, _width } = this._transMan;
     if (!styleDef.yAxisLabelsVisible) return [left, right];
@@ -22,7 +25,7 @@ export class YAxisPlot extends AxisPlot {
           labelWidth(this.textOf(axis.tickValue(tick), series)),
         );
       });
-      const wanted = gap + (Math.max(0, ...widths) * LEGIBLE_SIZE) / LABEL_SIZE;
+      const wanted = gap + (Math.max(0, ...widths) * WANTED_SIZE) / LABEL_SIZE;
       return marginFor(wanted, [left, right][index], _width);
     });
   }

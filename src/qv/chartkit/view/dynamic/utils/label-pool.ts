@@ -10,7 +10,7 @@ import { shorten } from 'qv/utils/shorten';
 /** 9 points, in pixels. */
 export const LABEL_SIZE = 12;
 /** Labels shrink to fit their room, but no further than this. */
-export const LEGIBLE_SIZE = 10;
+const LEAST_SIZE = 9;
 
 /** Where a label's point lies within it, along one direction. */
 export const Anchor = { START: 0, MIDDLE: 0.5, END: 1 } as const;
@@ -41,10 +41,10 @@ export function fitLabel(text: string, width: number): string {
 /** Makes texts fit a width in one size: smaller if that is enough, and else without their ends. */
 export function fitLabels(texts: string[], width: number, size = LABEL_SIZE): { texts: string[]; size: number } {
   const widest = Math.max(1, ...texts.map(labelWidth));
-  const roomWhenSmall = (LABEL_SIZE * width) / LEGIBLE_SIZE;
+  const roomWhenSmall = (LABEL_SIZE * width) / LEAST_SIZE;
   return {
     texts: texts.map((text) => fitLabel(text, roomWhenSmall)),
-    size: clamp((LABEL_SIZE * width) / widest, LEGIBLE_SIZE, size),
+    size: clamp((LABEL_SIZE * width) / widest, LEAST_SIZE, size),
   };
 }
 

@@ -147,7 +147,7 @@ describe('axis plots', () => {
     expect(scale.length).toBeGreaterThan(2);
     for (const label of scale) {
       expect(label.getBounds().left).toBeGreaterThanOrEqual(0);
-      expect(label.style.fontSize).toBeGreaterThanOrEqual(10);
+      expect(label.style.fontSize).toBeGreaterThanOrEqual(9);
     }
   });
 
