@@ -2,7 +2,8 @@ import { noop } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
-import { readUsers, restoreUsers, storeUsers, USERS_KEY } from 'qv/accounts/stored-users';
+import { keepSiteSession } from 'qv/accounts/site-session';
+import { isUserListCurrent, readUsers, restoreUsers, storeUsers, USERS_KEY } from 'qv/accounts/stored-users';
 import { TokenVault } from 'qv/accounts/token-vault';
 import { accountsOf, findAccount, PUBLIC_USER_PREFIX, User } from 'qv/accounts/user';
 import { UserDevice } from 'qv/accounts/user-device';
@@ -175,6 +176,7 @@ export class AccountManager extends EventSource implements AccountFilter {
     if (listed && user.oauthToken) user.oauthToken = listed.renewToken(user.oauthToken);
     if (listed) this.replace(user);
     else this.users.addItem(user);
+    keepSiteSession(user);
     this.warnIfUnsaved();
   }
 
@@ -356,7 +358,7 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   /** Without its tokens, the account has to sign in again after the next start. */
   private async warnIfUnsaved(): Promise<void> {
-    if (await this.vault.flush()) return;
+    if ((await this.vault.flush()) && isUserListCurrent()) return;
     Alert.show({ message: clientText('The account could not be saved') });
   }
 
@@ -369,6 +371,8 @@ export class AccountManager extends EventSource implements AccountFilter {
       if (signedIn.length > 0) this.library?.showDocumentsOf(signedIn.filter(({ device }) => !device?.lockdown));
       return;
     }
+    // Another tab runs the app by now, and this one is about to leave.
+    if (!isUserListCurrent()) return;
     this.library?.showDocumentsOf(users);
     storeUsers(this.stored);
     this.vault.save(this.stored);

@@ -5,6 +5,9 @@ import { type Counted, LastingRecord } from 'qv/utils/lasting-record';
 
 export const USERS_KEY = 'OrlaniAccounts';
 const REVISION_KEY = 'OrlaniAccountsRevision';
+/** Names the tab that was the last to read the list, by the time at which it started. */
+const READER_KEY = 'OrlaniAccountsReader';
+const thisTab = String(performance.timeOrigin);
 /** The revision of a list that is missing, or that this version has yet to change. */
 const UNKNOWN = -1;
 
@@ -33,9 +36,18 @@ const list = new LastingRecord<UserList>('accounts.json', {
   },
 });
 
-/** Brings back what the browser had yet to store when it was killed. Fails when that cannot be read. */
+/**
+ * Brings back what the browser had yet to store when it was killed. From now on, the list is this tab's, until another one
+ * reads it. Fails when it cannot be read.
+ */
 export function restoreUsers(): Promise<void> {
+  deviceStorage.setItem(READER_KEY, thisTab);
   return list.restore();
+}
+
+/** Whether this tab knows the list. One that was suspended may wake when another has long changed it. */
+export function isUserListCurrent(): boolean {
+  return (deviceStorage.getItem(READER_KEY) ?? thisTab) === thisTab;
 }
 
 /** The stored users, without their tokens. */
