@@ -81,7 +81,7 @@ export function authorizeIfSignedIn(call: Call, site: Site): Grant | undefined {
 export function refuseDevice(call: Call, site: Site, user: User): never {
   const account = user.accounts.find(({ uid }) => uid === call.fields.get('accountUid'));
   const code = `device_${site.switches.device}`;
-  return refuse(403, code, 'This device may not be used.', { account_uid: account?.uid });
+  return refuse(403, code, 'This device may not be used.', { user_uid: user.uid, account_uid: account?.uid });
 }
 
 /** The account that the call names. Version 1 knows one account per user, and calls it by the user's uid. */

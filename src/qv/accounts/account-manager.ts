@@ -62,6 +62,11 @@ export interface AccountSync {
   refuseFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
 }
 
+/** Neither a public document nor a file that somebody has dropped on the page. */
+function isPrivate({ userID }: StoredDocument): boolean {
+  return Boolean(userID) && !userID?.startsWith(PUBLIC_USER_PREFIX);
+}
+
 /** Who is signing in to the site of a hosting page. Its server may order a wipe before it tells that. */
 function pageUserOn(server: string): string | undefined {
   const { serverURL, userID } = Environment;
@@ -224,11 +229,20 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   /**
    * Carries out a server's order to remove what a user, or one of the user's accounts, has on this device: documents,
-   * downloads and every mention of them. Fails when a document could not be deleted.
+   * downloads and every mention of them. Fails when a document could not be deleted. Also fails when the order is for
+   * somebody unknown, as long as there is a document that may be theirs.
    */
-  wipe({ serverURL, uid }: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): JQuery.Promise<void> {
-    const user = { serverURL, uid: uid ?? pageUserOn(serverURL) };
-    this.cancelDownloads(user.uid, accountUID, user.serverURL);
+  wipe(
+    { serverURL, uid = pageUserOn(serverURL) }: Pick<User, 'serverURL' | 'uid'>,
+    accountUID?: string | null,
+  ): JQuery.Promise<void> {
+    if (!uid) {
+      return chain(this.findDocuments({ serverURL }, accountUID), (documents) =>
+        documents.some(isPrivate) ? rejected(new Error('Nobody knows whose documents have to go')) : undefined,
+      );
+    }
+    const user = { serverURL, uid };
+    this.cancelDownloads(uid, accountUID, serverURL);
     this.syncManager?.refuseFolders(user, accountUID);
     return this.removeLibraryItems(user, accountUID).always(() => {
       this.trigger(AccountManager.EVENT_WIPE);
@@ -236,27 +250,14 @@ export class AccountManager extends EventSource implements AccountFilter {
     });
   }
 
-  /**
-   * Removes the documents of a user, or of one of the user's accounts. Fails when one could not be deleted, or may be that
-   * of somebody whose uid isn't known yet.
-   */
+  /** Removes the documents of a user, or of one of the user's accounts. Fails when one cannot be deleted. */
   removeLibraryItems(
-    { serverURL, uid }: Pick<User, 'serverURL' | 'uid'>,
+    { serverURL, uid = '' }: Pick<User, 'serverURL' | 'uid'>,
     accountUID?: string | null,
   ): JQuery.Promise<void> {
-    const { library } = this;
-    if (!library) logger.error('Documents cannot be removed: the account manager was given no library');
-    if (!library) return resolved(undefined);
-    const conditions: Record<string, string>[] = [
-      uid ? { userID: uid } : {},
-      accountUID ? { accountID: accountUID } : {},
-    ];
-    return chain(toDeferred(library.findStoredItems(conditions)), (items) => {
-      const found = items.filter((item) => isSameServer(item, { serverURL }));
-      if (uid) return whenAll(found.map((item) => library.removeItem(item)));
-      const isPrivate = ({ userID }: StoredDocument) => userID && !userID.startsWith(PUBLIC_USER_PREFIX);
-      return found.some(isPrivate) ? rejected(new Error('Their user is not known')) : resolved(undefined);
-    }).fail((reason) => logger.error(`The documents of ${uid} could not be removed`, reason));
+    return chain(this.findDocuments({ serverURL, userID: uid }, accountUID), (documents) =>
+      whenAll(documents.map((document) => this.library?.removeItem(document))),
+    ).fail((reason) => logger.error(`The documents of ${uid} could not be removed`, reason));
   }
 
   /** Cancels the downloads of a user, or of one of the user's accounts. The server tells users with one uid apart. */
@@ -267,6 +268,22 @@ export class AccountManager extends EventSource implements AccountFilter {
       const isTheirs = job.userID === userUID && isSameServer(job, { serverURL });
       if (isTheirs && (!accountUID || job.accountID === accountUID)) job.cancel();
     }
+  }
+
+  /** Those of one server, and of one user and account there if they are named. */
+  private findDocuments(
+    { serverURL, userID }: StoredDocument,
+    accountID?: string | null,
+  ): JQuery.Promise<StoredDocument[]> {
+    const { library } = this;
+    if (!library) logger.error('Documents cannot be found: the account manager was given no library');
+    const conditions: Record<string, string>[] = [
+      userID === undefined ? {} : { userID },
+      accountID ? { accountID } : {},
+    ];
+    return chain(toDeferred(library?.findStoredItems(conditions) ?? resolved([])), (documents) =>
+      documents.filter((document) => isSameServer(document, { serverURL })),
+    );
   }
 
   private lookUp(user: User): JQuery.Promise<User> | undefined {

@@ -9,6 +9,8 @@ export interface ErrorBody {
   error_reason: string;
   reason: string;
   message: string;
+  /** Whose documents have to leave the device. */
+  user_uid: string;
   account_uid: string;
 }
 

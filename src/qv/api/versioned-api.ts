@@ -2,7 +2,7 @@ import type { Logger } from 'platform/logging';
 import { setProperties } from 'platform/set-properties';
 import type { Account } from 'qv/accounts/account';
 import { AccountManager } from 'qv/accounts/account-manager';
-import type { User } from 'qv/accounts/user';
+import { User } from 'qv/accounts/user';
 import { AjaxOperation } from 'qv/api/ajax-operation';
 import { AjaxSuccess } from 'qv/api/ajax-success';
 import type { CallScope } from 'qv/api/api';
@@ -226,9 +226,9 @@ export abstract class VersionedAPI implements ChallengeHandler {
   }
 
   /** When a document cannot be deleted, the order is not confirmed, and the server's next one tries again. */
-  private wipe(order: WipeOrder): void {
+  private wipe(order: WipeOrder): JQuery.Promise<unknown> | undefined {
     const { user, accountUID } = order;
-    this.confirmations.once(order, () =>
+    return this.confirmations.once(order, () =>
       chain(AccountManager.getInstance().wipe(user, accountUID), () => this.confirmWipe(order)),
     );
   }
@@ -243,7 +243,13 @@ export abstract class VersionedAPI implements ChallengeHandler {
     const code = this.parseFail(failure)?.code;
     this.logger.debug(`API error: ${code} for ${name}`);
     if ((code === APIError.DEVICE_WIPE || code === APIError.DEVICE_BLOCKED) && scope.purpose !== 'wipe') {
-      this.wipe({ user: scope.user, accountUID: errorBodyOf(failure)?.account_uid, askedAt: attempts.sentAt });
+      const { user_uid: uid = scope.user.uid, account_uid: accountUID } = errorBodyOf(failure) ?? {};
+      const user = Object.assign(new User(), scope.user, { uid });
+      const wiping = this.wipe({ user, accountUID, askedAt: attempts.sentAt });
+      // Whoever is still signing in can go on as soon as the order has been carried out.
+      if (scope.user.uid || code === attempts.lastChallenge) return undefined;
+      attempts.lastChallenge = code;
+      return wiping;
     }
     if (code === APIError.DEVICE_LOCKED) AccountManager.getInstance().lockDevice(scope.user);
     if (!this.challengeCodes.includes(code) || scope.purpose === 'token' || code === attempts.lastChallenge) {

@@ -15,14 +15,17 @@ export class WipeConfirmations {
   private readonly endedAt = new Map<string, number>();
 
   /** Calls `confirm`, unless the server gave this order before it can have heard of the latest confirmation. */
-  once({ user, accountUID, askedAt }: WipeOrder, confirm: () => JQuery.Promise<unknown>): void {
+  once(
+    { user, accountUID, askedAt }: WipeOrder,
+    confirm: () => JQuery.Promise<unknown>,
+  ): JQuery.Promise<unknown> | undefined {
     const accountUIDs = accountUID ? [accountUID] : accountsOf(user).map(({ uid }) => uid);
     const keys = (accountUIDs.length > 0 ? accountUIDs : ['']).map((uid) => `${user.key} ${uid}`);
-    if (keys.every((key) => askedAt < (this.endedAt.get(key) ?? 0))) return;
+    if (keys.every((key) => askedAt < (this.endedAt.get(key) ?? 0))) return undefined;
     const mark = (time: number) => {
       for (const key of keys) this.endedAt.set(key, time);
     };
     mark(Number.POSITIVE_INFINITY);
-    confirm().always(() => mark(performance.now()));
+    return confirm().always(() => mark(performance.now()));
   }
 }

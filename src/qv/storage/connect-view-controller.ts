@@ -213,9 +213,10 @@ export class ConnectViewController extends ViewController {
     this.$el.append(this.list.el, this.$emptyNotice);
     this.showAccounts();
 
-    AccountManager.getInstance().users.on(CollectionEvent.COLLECTION_CHANGE, () => {
+    AccountManager.getInstance().users.on(CollectionEvent.COLLECTION_CHANGE, (_event, { kind }) => {
       this.showAccounts();
-      if (this.tab?.topViewController instanceof AccountTypeViewController) this.returnToList();
+      const isAddition = kind === CollectionEvent.KIND_INSERT;
+      if (isAddition && this.tab?.topViewController instanceof AccountTypeViewController) this.returnToList();
     });
     this.on(EVENT_VIEW_DID_APPEAR, () => {
       if (!this.offersChooser) return;

@@ -184,6 +184,22 @@ test('a blocked account takes only its own documents, once, and is back when the
   expect(accounts()).toEqual(['harbor', 'juniper']);
 });
 
+test('an order to wipe somebody unknown fails while a document may be theirs, unless the hosting page names them', async () => {
+  const serverURL = 'https://h';
+  manager.adopt(User.fromObject({ uid: 'u', serverURL, accounts: [{ uid: 'a' }] }));
+  const library = fillLibrary();
+  await failureOf(manager.wipe({ serverURL }));
+  expect(library).toHaveLength(1);
+
+  const site = { userID: Environment.userID, serverURL: Environment.serverURL };
+  onTestFinished(() => void Object.assign(Environment, site));
+  Object.assign(Environment, { userID: 'u', serverURL });
+  await manager.wipe({ serverURL });
+  expect(library).toEqual([]);
+  Object.assign(Environment, site);
+  await manager.wipe({ serverURL });
+});
+
 const INCOMPLETE_PROFILES = {
   1: [{ uid: 'sam' }, { organization: { uid: 'juniper' }, portals: { items: [] } }],
   2: [{ uid: 'sam' }, { uid: 'sam', accounts: null }, { uid: 'sam', accounts: [{ portals: { items: [] } }] }],
@@ -261,23 +277,20 @@ describe.each([1, 2] as const)('API version %i', (version) => {
     },
   );
 
-  test('a wipe that meets a sign-in is confirmed only when it is known whose documents have to go', async () => {
+  test('a wipe that meets a sign-in takes the documents of whoever signs in, who can then go on', async () => {
     const server = await startServer();
-    const { user } = await signInAs(server, version, 'sam');
+    const { serverURL } = (await signInAs(server, version, 'sam')).user;
     const library = fillLibrary();
-    await server.set({ device: 'wipe' });
-    const { serverURL, oauthToken } = user;
-    const signIn = () => failureOf(AccountAPI.getUser(User.fromObject({ serverURL, oauthToken })));
-    await signIn();
-    await signIn();
-    expect([library.length, await countRequests(server, /^DELETE/)]).toEqual([1, 0]);
-
-    const site = { userID: Environment.userID, serverURL: Environment.serverURL };
-    onTestFinished(() => void Object.assign(Environment, site));
-    Object.assign(Environment, { userID: 'sam', serverURL });
-    await signIn();
-    await expect.poll(() => countRequests(server, /^DELETE/)).toBe(1);
-    expect(library).toEqual([]);
+    for (const [name, left] of [
+      ['alex', 1],
+      ['sam', 0],
+    ] as const) {
+      await server.set({ device: 'wipe' });
+      const oauthToken = await server.issueTokens(name);
+      expect(await AccountAPI.getUser(User.fromObject({ serverURL, oauthToken }))).toMatchObject({ uid: name });
+      expect(library).toHaveLength(left);
+    }
+    expect(await countRequests(server, /^DELETE/)).toBe(2);
   });
 
   test('a profile that says "blocked" signs the user out', async () => {

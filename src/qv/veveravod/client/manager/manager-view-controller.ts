@@ -1,5 +1,6 @@
 import 'css/shell/screens.css';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { AccountTypeViewController } from 'qv/accounts/screens/account-type-view-controller';
 import { resolveHostAccount } from 'qv/client/appService/host-account';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { ConnectViewController } from 'qv/storage/connect-view-controller';
@@ -70,9 +71,11 @@ export class ManagerViewController extends FullscreenTabViewController {
     );
     this.viewControllers = [...this.tabs];
 
-    // Folders and document details further down the tabs would go on naming what was wiped.
+    // Folders and document details further down the tabs would go on naming what was wiped. A sign-in may have led to it.
     AccountManager.getInstance().on(AccountManager.EVENT_WIPE, () => {
-      for (const tab of this.tabs) tab.popToRootViewController();
+      for (const tab of this.tabs) {
+        if (!(tab.topViewController instanceof AccountTypeViewController)) tab.popToRootViewController();
+      }
     });
     this.on(TabViewController.EVENT_TAB_CHANGED, (_event, change: TabChange) => this.onTabChanged(change));
     this.on(TabViewController.EVENT_TAB_RESET, (_event, index: number) => {
