@@ -1,7 +1,7 @@
 // What keeps accounts apart, and safe from other tabs and from strangers' links.
 import { App } from 'support/app';
 import { storedIn } from 'support/device-storage';
-import { addAccount, expect, signIn, test } from 'support/journey';
+import { addAccount, expect, openByLink, signIn, test } from 'support/journey';
 import { AnalyticsServer } from '../../server/analytics-server';
 import { publishSamples } from '../../server/documents';
 import { serveApp } from '../../tools/serve';
@@ -119,6 +119,31 @@ test('a tab that takes over again has the passcode and the account that another 
   await app.showTab('Gallery');
   await expect(app.manager.getByText('Sales Overview')).toBeVisible();
   await expect(app.manager.getByText('Regional Sales')).toHaveCount(0);
+});
+
+test('whoever has to sign in again loses the documents that the server wants wiped, and nobody else does', async ({
+  app,
+  page,
+  server,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/HTTP error 40[013]/);
+  await app.start();
+  await addAccount(app, server);
+  await openByLink(app, server, 'regional-sales');
+  server.revokeTokens();
+  await app.raise('resume');
+  for (const [name, openDocuments] of [
+    ['sam', 1],
+    ['alex', 0],
+  ] as const) {
+    server.set({ device: 'wipe' });
+    await app.submitServerAddress();
+    await signIn(page, server, name);
+    await expect(app.manager.locator('.organization-cell')).toHaveCount(2);
+    await expect(app.document).toHaveCount(openDocuments);
+  }
+  await expect(app.alert).toHaveCount(0);
 });
 
 test('a stranger’s page reaches its server only if the user agrees, and can’t lock the app for a visitor', async ({

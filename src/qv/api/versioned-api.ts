@@ -225,11 +225,15 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return apiError;
   }
 
-  /** When a document cannot be deleted, the order is not confirmed, and the server's next one tries again. */
-  private wipe(order: WipeOrder): JQuery.Promise<unknown> | undefined {
-    const { user, accountUID } = order;
+  /**
+   * Carries out the order with which the server refused a request. When a document cannot be deleted, the order is not
+   * confirmed, and the server's next one tries again. Nothing happens if this one is outdated.
+   */
+  private wipe(refusal: HttpError, sender: User, askedAt: number): JQuery.Promise<unknown> | undefined {
+    const { user_uid, account_uid: accountUID } = errorBodyOf(refusal) ?? {};
+    const order = { user: Object.assign(new User(), sender, { uid: user_uid ?? sender.uid }), accountUID, askedAt };
     return this.confirmations.once(order, () =>
-      chain(AccountManager.getInstance().wipe(user, accountUID), () => this.confirmWipe(order)),
+      chain(AccountManager.getInstance().wipe(order.user, accountUID), () => this.confirmWipe(order)),
     );
   }
 
@@ -242,20 +246,14 @@ export abstract class VersionedAPI implements ChallengeHandler {
 
     const code = this.parseFail(failure)?.code;
     this.logger.debug(`API error: ${code} for ${name}`);
-    if ((code === APIError.DEVICE_WIPE || code === APIError.DEVICE_BLOCKED) && scope.purpose !== 'wipe') {
-      const { user_uid: uid = scope.user.uid, account_uid: accountUID } = errorBodyOf(failure) ?? {};
-      const user = Object.assign(new User(), scope.user, { uid });
-      const wiping = this.wipe({ user, accountUID, askedAt: attempts.sentAt });
-      // Whoever is still signing in can go on as soon as the order has been carried out.
-      if (scope.user.uid || code === attempts.lastChallenge) return undefined;
-      attempts.lastChallenge = code;
-      return wiping;
-    }
+    const isWiped = code === APIError.DEVICE_WIPE || code === APIError.DEVICE_BLOCKED;
+    const wiping = isWiped && scope.purpose !== 'wipe' ? this.wipe(failure, scope.user, attempts.sentAt) : undefined;
     if (code === APIError.DEVICE_LOCKED) AccountManager.getInstance().lockDevice(scope.user);
-    if (!this.challengeCodes.includes(code) || scope.purpose === 'token' || code === attempts.lastChallenge) {
-      return undefined;
-    }
+    // Whoever is still signing in can go on once the order has been carried out.
+    const isAnswered = this.challengeCodes.includes(code) || (wiping && !scope.user.uid);
+    if (!isAnswered || scope.purpose === 'token' || code === attempts.lastChallenge) return undefined;
     attempts.lastChallenge = code;
+    if (wiping) return wiping;
 
     const { user, account, portal, context } = scope;
     const currentToken = user.oauthToken?.accessToken;

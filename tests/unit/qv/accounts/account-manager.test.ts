@@ -126,6 +126,19 @@ describe('the stored users', () => {
     expect(manager.getUserByUid('u')).toBeTruthy();
   });
 
+  test('are left to the tab that has read them last, though an older one may wake and change its own list', async () => {
+    const everythingStored = async () => [{ ...localStorage }, await secureStorage.get('OrlaniTokens')];
+    const signedIn = (uid: string) =>
+      User.fromObject({ uid, serverURL: 'https://h', oauthToken: { accessToken: 'token' } });
+    manager.adopt(signedIn('u'));
+    await manager.vault.flush();
+    localStorage.OrlaniAccountsReader = 'a newer tab';
+    const before = await everythingStored();
+    manager.adopt(signedIn('v'));
+    await expect.element(page.getByRole('alertdialog')).toHaveTextContent('The account could not be saved');
+    expect(await everythingStored()).toEqual(before);
+  });
+
   test('outside a filter are hidden and left alone', async () => {
     const accounts = [{ uid: 'a' }, { uid: 'b' }];
     const users = ['u', 'v'].map((uid) => ({ uid, serverURL: 'https://h', accounts }));
