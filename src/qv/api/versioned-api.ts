@@ -250,8 +250,8 @@ export abstract class VersionedAPI implements ChallengeHandler {
     const wiping = isWiped && scope.purpose !== 'wipe' ? this.wipe(failure, scope.user, attempts.sentAt) : undefined;
     if (code === APIError.DEVICE_LOCKED) AccountManager.getInstance().lockDevice(scope.user);
     // Whoever is still signing in can go on once the order has been carried out.
-    const isAnswered = this.challengeCodes.includes(code) || (wiping && !scope.user.uid);
-    if (!isAnswered || scope.purpose === 'token' || code === attempts.lastChallenge) return undefined;
+    const isChallenge = this.challengeCodes.includes(code) || (wiping && !scope.user.uid);
+    if (!isChallenge || scope.purpose === 'token' || code === attempts.lastChallenge) return undefined;
     attempts.lastChallenge = code;
     if (wiping) return wiping;
 
