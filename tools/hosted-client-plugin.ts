@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, type Plugin, type ResolvedConfig } from 'vite';
@@ -18,16 +18,40 @@ const PAGES: Record<string, Asset> = {
 /** Source maps, the samples (the library keeps those that are wanted), and string bundles that no browser asks for. */
 const NOT_CACHED = /\.map$|^(www\/)?samples\/|^i18n\/(kk|zz)/;
 
-/** What the offline cache keeps of a build, and a version that changes with any byte of that. */
-export function describeRelease(outDir: string): { version: string; cache: Asset[] } {
-  const files = readdirSync(outDir, { recursive: true, encoding: 'utf8' })
+/** Files whose names change with their contents, or that are asked for from outside. */
+const HAS_OWN_ADDRESS = /^(assets|release-\w+)\/|^(index|open|chrome\/client)\.html$/;
+const BASE = /(?<=<base href=")[^"]*/;
+
+function listFiles(outDir: string): string[] {
+  return readdirSync(outDir, { recursive: true, encoding: 'utf8' })
     .map((file) => file.replaceAll(sep, '/'))
     .filter((file) => file !== SERVICE_WORKER && !NOT_CACHED.test(file) && statSync(join(outDir, file)).isFile())
     .sort();
+}
+
+function hashOf(outDir: string, files: readonly string[]): string {
   const hash = createHash('sha256');
   for (const file of files) hash.update(file).update(readFileSync(join(outDir, file)));
+  return hash.digest('hex').slice(0, 12);
+}
+
+/**
+ * Copies all files without a hash in their names into a folder that has one, and makes that the base of the hosted
+ * client's page. So a page gets its own release's texts, be they stored or not, while another release serves other tabs.
+ */
+export function addReleaseFolder(outDir: string): void {
+  const files = listFiles(outDir).filter((file) => !HAS_OWN_ADDRESS.test(file));
+  const folder = `release-${hashOf(outDir, files)}`;
+  for (const file of files) cpSync(join(outDir, file), join(outDir, folder, file));
+  const page = join(outDir, 'chrome/client.html');
+  writeFileSync(page, readFileSync(page, 'utf8').replace(BASE, `/${folder}/`));
+}
+
+/** What the offline cache keeps of a build, and a version that changes with any byte of that. */
+export function describeRelease(outDir: string): { version: string; cache: Asset[] } {
+  const files = listFiles(outDir);
   return {
-    version: `${manifest.version}-${hash.digest('hex').slice(0, 12)}`,
+    version: `${manifest.version}-${hashOf(outDir, files)}`,
     cache: files.map((file) => PAGES[file] ?? `/${file}`),
   };
 }
@@ -64,6 +88,15 @@ export function hostedClientPlugin(): Plugin {
     buildStart() {
       if (config.command === 'build') this.emitFile({ type: 'chunk', ...ENGINE_SCRIPT });
     },
-    writeBundle: () => writeServiceWorker(resolve(config.root, config.build.outDir)),
+    generateBundle(_options, bundle) {
+      // A copy of the engine's script finds its modules too.
+      const script = bundle[ENGINE_SCRIPT.fileName];
+      if (script?.type === 'chunk') script.code = script.code.replaceAll('"./assets/', '"/assets/');
+    },
+    async writeBundle() {
+      const outDir = resolve(config.root, config.build.outDir);
+      addReleaseFolder(outDir);
+      await writeServiceWorker(outDir);
+    },
   };
 }

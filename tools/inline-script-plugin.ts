@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { build, type Plugin, type Rolldown } from 'vite';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
-const TAG = /(?<=<script) inline src="(.+?)">/;
+const TAGS = /(?<=<script) inline src="(.+?)">/g;
 
 /** A module with all that it imports, as one classic script. */
 async function bundle(path: string): Promise<string> {
@@ -24,10 +24,12 @@ export function inlineScriptPlugin(): Plugin {
     transformIndexHtml: {
       order: 'pre',
       async handler(page) {
-        const [tag, path] = TAG.exec(page) ?? [];
-        if (!tag) return page;
-        const code = await bundle(path);
-        return page.replace(tag, () => `>${code}`);
+        let result = page;
+        for (const [tag, path] of page.matchAll(TAGS)) {
+          const code = await bundle(path);
+          result = result.replace(tag, () => `>${code}`);
+        }
+        return result;
       },
     },
   };

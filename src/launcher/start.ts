@@ -1,10 +1,10 @@
 // The host page's script. Whatever it imports directly delays the splash; everything else is fetched behind it.
 import { fileSystem } from 'host/files/entries';
-import { followSiteSession } from 'launcher/site-session';
 import { native } from 'platform/native';
 import { launch } from 'qv/veveravod/client/naClApp';
 
-const ENGINE_SCRIPT = '/orlani.js';
+/** Beside the other files of the page's own release. */
+const ENGINE_SCRIPT = new URL('orlani.js', document.baseURI).href;
 /** At the root, so that it also answers for the engine's worker and for the pages that the app shows in frames. */
 const SERVICE_WORKER = '/service-worker.js';
 
@@ -17,7 +17,6 @@ function registerOfflineCache(): void {
 }
 
 native.fileSystem = fileSystem;
-followSiteSession();
 
 const launcher = launch({
   bridges: { browser: () => import('launcher/browser-bridge'), chrome: () => import('launcher/chrome-bridge') },

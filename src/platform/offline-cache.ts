@@ -1,8 +1,9 @@
-/**
- * The client's page and its engine, which must be of one release. Over https, on a host of three labels, with neither
- * port nor query.
- */
-const LATEST = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/(chrome\/client(\.html)?|orlani\.js)$/;
+import { delay } from 'es-toolkit';
+
+/** Over https, on a host of three labels, with neither port nor query. */
+const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client(\.html)?$/;
+/** A server may accept a connection and then stay silent. */
+const PATIENCE_MS = 3000;
 
 /** The app's own start page shares the origin, and so the worker, but is not bound to the stored release. */
 function servesStartPage({ mode, url, referrer }: Request): boolean {
@@ -58,15 +59,18 @@ export class OfflineCache {
   }
 
   /**
-   * From the cache, else from the network. It is the other way round for the client's page and engine, and for the start
-   * page with all that it asks for. No answer is stored: a newer release's page would not find its files here.
+   * From the cache, else from the network. It is the other way round for the client's page, whose files have addresses
+   * that no other release has, and for the start page with all that it asks for. No answer is stored: a newer release's
+   * page would not find its files here.
    */
   private async answer(request: Request): Promise<Response> {
     // A page asks for its scripts with an Origin header, and the installation without.
     const found = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
     // A server may have redirected the installation, and a browser shows no page that comes with a redirect.
     const cached = found?.redirected ? new Response(found.body, found) : found;
-    if (!LATEST.test(request.url) && !servesStartPage(request)) return cached ?? fetch(request);
-    return fetch(request).catch(() => cached ?? Response.error());
+    const isClientPage = CLIENT_PAGE.test(request.url);
+    if (!isClientPage && !servesStartPage(request)) return cached ?? fetch(request);
+    const latest = fetch(request).catch(() => cached ?? Response.error());
+    return isClientPage && cached ? Promise.race([latest, delay(PATIENCE_MS).then(() => cached)]) : latest;
   }
 }

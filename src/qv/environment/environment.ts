@@ -9,8 +9,10 @@ interface HostGlobals {
   globalAccountUID?: string;
   globalUserUID?: string;
   globalServerURL?: string;
-  /** The page could not ask yet who is signed in, as when it starts offline. */
+  /** The page has not heard yet who is signed in, as when it starts offline. It raises "sessionKnown" once it has. */
   globalSessionUnknown?: boolean;
+  /** Resolves once the page has heard that, or need not be waited for any longer. */
+  globalSessionAsked?: Promise<void>;
   globalFeatures?: { wasm?: boolean; multiBrowser?: boolean; allow_upload_all_files?: boolean };
   /** The environment's name in error reports. */
   globalAirbrakeEnvironment?: string;
@@ -45,7 +47,7 @@ export const Environment = {
   isHostedOnES: Boolean(window.globalES),
   ...pageSession(),
 
-  /** Asks the page again, which may have started offline. */
+  /** Asks the page again, which may have heard only now. */
   updateSession: (): unknown => Object.assign(Environment, pageSession()),
 
   isWindows: (): boolean => location.protocol === 'ms-appx:',

@@ -6,6 +6,9 @@ import { parseJsonBody } from 'qv/utils/json-body';
 
 const READERS_KEY = 'OrlaniReaders';
 
+/** This tab's own list. Another tab may have other users, and the stored list is for the next start. */
+let readers: readonly Reader[] | undefined;
+
 /** A signed-in user, as far as documents name one. */
 export interface Reader {
   uid?: string;
@@ -18,25 +21,33 @@ export interface Reader {
  * offline too. On a device, users take their documents along, unless the list of accounts was damaged: its locks and its
  * passcode policy are lost then, and so the documents are hidden until their user signs in again.
  */
-export function getReaders(): Reader[] {
-  const stored = parseJsonBody<object>(deviceStorage.getItem(READERS_KEY));
-  return Array.isArray(stored) ? stored : [];
+export function getReaders(): readonly Reader[] {
+  if (!readers) {
+    const stored = parseJsonBody<object>(deviceStorage.getItem(READERS_KEY));
+    readers = Array.isArray(stored) ? stored : [];
+  }
+  return readers;
 }
 
-/** Answers whether that changes anything. */
-export function storeReaders(readers: readonly Reader[]): boolean {
-  const text = JSON.stringify(readers.map(({ uid, serverURL }) => ({ uid, serverURL })));
-  if (text === deviceStorage.getItem(READERS_KEY)) return false;
+/**
+ * Answers whether that changes anything. If not, nothing is stored either: a tab that has been left may name somebody who
+ * has signed out since.
+ */
+export function storeReaders(users: readonly Reader[]): boolean {
+  const next = users.map(({ uid, serverURL }) => ({ uid, serverURL }));
+  const text = JSON.stringify(next);
+  if (text === JSON.stringify(getReaders())) return false;
+  readers = next;
   deviceStorage.setItem(READERS_KEY, text);
   return true;
 }
 
 /** The test for a document that may be shown. */
 export function isReadable(): (document: DocumentIdentity) => boolean {
-  const readers = getReaders();
+  const shown = getReaders();
   return ({ userID, serverURL }) =>
     !userID ||
     userID === SAMPLES_ID ||
     userID.startsWith(PUBLIC_USER_PREFIX) ||
-    readers.some((reader) => reader.uid === userID && isSameServer(reader, { serverURL }));
+    shown.some((reader) => reader.uid === userID && isSameServer(reader, { serverURL }));
 }

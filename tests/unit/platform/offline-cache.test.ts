@@ -2,16 +2,18 @@ import { OfflineCache } from 'platform/offline-cache';
 import { afterEach, expect, test, vi } from 'vitest';
 
 const PAGE = 'https://eu-1.orlani.example/chrome/client';
-const ENGINE = 'https://eu-1.orlani.example/orlani.js';
 const cache = new OfflineCache('test-2', ['/icon.svg']);
 
 afterEach(async () => {
   for (const name of await caches.keys()) await caches.delete(name);
 });
 
-/** Asks while the network gives that response, or none. */
-async function ask(address: string, network?: Response, method = 'GET'): Promise<string> {
-  vi.spyOn(window, 'fetch').mockImplementation(async () => network ?? Promise.reject(new TypeError('offline')));
+/** Asks while the network gives that response or, without one, is down. */
+async function ask(address: string, network?: Response | 'silence', method = 'GET'): Promise<string> {
+  vi.spyOn(window, 'fetch').mockImplementation(async () => {
+    if (network === 'silence') return new Promise(() => {});
+    return network ?? Promise.reject(new TypeError('offline'));
+  });
   const answers: Promise<Response>[] = [];
   cache.intercept({
     request: new Request(address, { method }),
@@ -45,13 +47,14 @@ test('of several addresses for one file, those that the server knows are stored'
   ]);
 });
 
-test.each([PAGE, `${PAGE}.html`, ENGINE])(
-  "%s comes from the network, and offline from the worker's own release",
+test.each([PAGE, `${PAGE}.html`])(
+  "%s comes from the network, and without an answer from the worker's own release",
   async (url) => {
     expect(await ask(url)).toBe('failed');
     await (await caches.open('test-2')).put(url, new Response('stored'));
     expect(await ask(url, new Response('newer'))).toBe('newer');
     expect(await ask(url)).toBe('stored');
+    expect(await ask(url, 'silence')).toBe('stored');
   },
 );
 

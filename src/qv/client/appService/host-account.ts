@@ -11,7 +11,7 @@ function hostUser(uid: string): User {
   const known = accounts.getUserByUid(uid);
   if (known) return known;
   const user = User.fromObject({ uid, serverURL: Environment.serverURL ?? undefined });
-  accounts.users.source = [user];
+  accounts.users.addItemAt(0, user);
   accounts.refresh();
   return user;
 }

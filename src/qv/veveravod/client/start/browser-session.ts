@@ -27,9 +27,6 @@ export const SIGN_IN_FAILED = new Error('The sign-in failed');
 
 const DEVICE_ID_KEY = 'ORLANI_DEVICE_UUID';
 
-/** Resolves once a page that could not ask who is signed in has heard. */
-const lateSession = Environment.isSessionKnown ? undefined : nextEvent(document, 'sessionKnown');
-
 /** A browser has no device plugin, but servers register it as a device all the same. */
 function describeBrowserAsDevice(): void {
   const uuid = deviceStorage.getItem(DEVICE_ID_KEY) ?? UidUtil.generateUID();
@@ -74,17 +71,20 @@ function adopt(user: User): void {
   RecallManager.status(listed ?? user);
 }
 
-/** Signs in the user whom the page names. Waits only when it names no more than an account. */
-async function joinSession(language: Promise<unknown>): Promise<void> {
+/**
+ * Signs in the user whom the page names, and hides the documents of all but that user and `others`. Waits only when the
+ * page names no more than an account.
+ */
+async function joinSession(language: Promise<unknown>, others: readonly User[] = []): Promise<void> {
   const leaver = getLeaver();
   if (leaver) endSiteSession(leaver);
   if (leaver === Environment.userID) Object.assign(Environment, { accountID: undefined, userID: undefined });
 
   const accounts = AccountManager.getInstance();
   const { accountID, userID, serverURL, isSessionKnown } = Environment;
-  const isSessionUser = (reader: Reader) =>
-    reader.uid === userID && isSameServer(reader, { serverURL: serverURL ?? '' });
-  if (isSessionKnown) Library.getInstance().showDocumentsOf(getReaders().filter(isSessionUser));
+  const present = [{ uid: userID, serverURL: serverURL ?? '' }, ...others];
+  const isPresent = (reader: Reader) => present.some((user) => user.uid === reader.uid && isSameServer(user, reader));
+  if (isSessionKnown) Library.getInstance().showDocumentsOf(getReaders().filter(isPresent));
   if (!accountID) {
     if (location.hostname !== 'localhost') accounts.userID = accounts.accountID = '';
     return;
@@ -107,7 +107,8 @@ async function joinSession(language: Promise<unknown>): Promise<void> {
 /** What a start without a network left undone. A document that is being read stays open, if the session's user may. */
 async function joinLateSession(language: Promise<unknown>): Promise<void> {
   Environment.updateSession();
-  const joining = joinSession(language);
+  // Whoever is listed has signed in through Connect by now.
+  const joining = joinSession(language, AccountManager.getInstance().users.toArray());
   resolveHostAccount();
   Library.getInstance().recheckOpenDocument();
   // The user has been told why.
@@ -118,6 +119,8 @@ async function joinLateSession(language: Promise<unknown>): Promise<void> {
 export async function startBrowserSession(language: Promise<unknown>): Promise<void> {
   describeBrowserAsDevice();
   $.ajaxSetup({ 'X-CSRF-Token': $('meta[name="csrf-token"]').attr('content') });
-  lateSession?.then(() => joinLateSession(language));
+  await window.globalSessionAsked;
+  Environment.updateSession();
+  if (!Environment.isSessionKnown) nextEvent(document, 'sessionKnown').then(() => joinLateSession(language));
   await joinSession(language);
 }
