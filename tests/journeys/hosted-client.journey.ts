@@ -1,4 +1,4 @@
-import { appendFileSync, cpSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page, Request } from '@playwright/test';
 import { App } from 'support/app';
@@ -7,7 +7,7 @@ import { packFixture, shop } from 'support/document-fixtures';
 import { addAccount, expect, fillSignIn, openByLink, test } from 'support/journey';
 import { sceneOf } from 'support/page-scene';
 import type { AnalyticsServer } from '../../server/analytics-server';
-import { writeServiceWorker } from '../../tools/hosted-client-plugin';
+import { addReleaseFolder, writeServiceWorker } from '../../tools/hosted-client-plugin';
 import { serveApp } from '../../tools/serve';
 
 const CLIENT = '/chrome/client';
@@ -125,6 +125,62 @@ test.describe('the start', () => {
     await expect(page.locator('#holder img')).not.toHaveJSProperty('naturalWidth', 0);
     expect(requested.filter((address) => /main|bridge|orlani\.js|worker/.test(address))).toEqual([]);
     expect(await page.evaluate(() => localStorage.length)).toBe(0);
+  });
+});
+
+test.describe('a site', () => {
+  test.use({ serviceWorkers: 'block' });
+
+  const connect = async (app: App, server: AnalyticsServer) => {
+    await app.submitServerAddress();
+    const [window] = await Promise.all([app.page.waitForEvent('popup'), app.answerAlert('OK')]);
+    await fillSignIn(window, server);
+    await expect(app.manager.locator('.organization-cell')).toBeVisible();
+  };
+
+  for (const [answer, reply] of Object.entries({
+    'a 404': { status: 404 },
+    'its home page': { contentType: 'text/html', body: '<!doctype html>' },
+  })) {
+    test(`that knows only files, and answers with ${answer}, shows private documents in their user's tab alone`, async ({
+      app,
+      page,
+      context,
+      server,
+    }) => {
+      await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
+      const { title } = server.site.catalog.require('regional-sales');
+      await visit(page);
+      await connect(app, server);
+      await app.manager.locator('.organization-cell').click();
+      await app.press('Sales', title);
+      await app.openDocument(title);
+
+      const other = new App(await context.newPage());
+      await visit(other.page);
+      await other.showTab('Gallery');
+      await expect(other.manager.getByText('No Documents')).toBeVisible();
+      await page.bringToFront();
+      await app.raise('resume');
+      await app.chooseMenuItem('info');
+      await expect(app.document).toBeVisible();
+    });
+  }
+
+  test('that is slow to name its user gets a client that has started, and keeps whoever has signed in', async ({
+    app,
+    page,
+    server,
+  }) => {
+    await visitSignedIn(page, server);
+    const release = await holdBack(page, '**/chrome/session.js?*');
+    await visit(page);
+    await connect(app, server);
+    const known = page.evaluate(() => new Promise((resolve) => document.addEventListener('sessionKnown', resolve)));
+    release();
+    await known;
+    await app.manager.locator('.organization-cell').click();
+    await expect(app.manager.getByText('Sales', { exact: true })).toBeVisible();
   });
 });
 
@@ -428,7 +484,7 @@ test.describe('offline', () => {
     await expect(app.manager.getByText('alex@harbor.example')).toBeVisible();
   });
 
-  test('a new release deletes the old cache, and starts when its server is gone', async ({
+  test('a new release keeps its texts apart, deletes the old cache, and starts when its server is gone', async ({
     page,
     server,
   }, testInfo) => {
@@ -437,17 +493,27 @@ test.describe('offline', () => {
     const site = await serveApp(server.middleware, 0, folder);
     const client = new URL(CLIENT, site.resolvedUrls?.local[0]).href;
     const cacheNames = () => page.evaluate(() => caches.keys());
+    const publish = async (news: string) => {
+      writeFileSync(join(folder, 'news.txt'), news);
+      addReleaseFolder(folder);
+      await writeServiceWorker(folder);
+    };
+    const readNews = (base = '') => page.evaluate(async (url) => (await fetch(url)).text(), `${base}news.txt`);
     try {
+      await publish('Old');
       await visit(page, client);
       await cacheIsFilled(page);
       const [old] = await cacheNames();
 
-      writeFileSync(join(folder, 'news.txt'), 'New in this release');
       // The start page is not held to the stored release.
       appendFileSync(join(folder, 'index.html'), '<!-- rebuilt -->');
       expect(await (await page.goto(new URL('/', client).href))?.text()).toContain('rebuilt');
-      await writeServiceWorker(folder);
+      await publish('New');
       await visit(page, client);
+      expect(await readNews()).toBe('Old');
+      // Some hosts get the new page at once.
+      const [newBase] = readFileSync(join(folder, 'chrome/client.html'), 'utf8').match(/\/release-\w+\//) ?? [];
+      expect(await readNews(newBase)).toBe('New');
       await page.evaluate(() => navigator.serviceWorker.ready.then((registration) => void registration.update()));
       await expect
         .poll(() => page.evaluate(async () => (await navigator.serviceWorker.ready).waiting?.state), PATIENCE)
@@ -464,7 +530,7 @@ test.describe('offline', () => {
       await site.close();
     }
     await visit(page, client);
-    expect(await page.evaluate(async () => (await fetch('/news.txt')).text())).toBe('New in this release');
+    expect(await readNews()).toBe('New');
   });
 
   test('the device page opens every sample without asking the network for anything', async ({ app, page, context }) => {

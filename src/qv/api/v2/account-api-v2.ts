@@ -15,6 +15,7 @@ import { HttpMethod } from 'qv/api/http-method';
 import type { RequestFields } from 'qv/api/network-operation';
 import { namedOperation } from 'qv/api/promises';
 import { PRESENT, requireShape } from 'qv/api/reply-shape';
+import { isSameServer } from 'qv/api/same-server';
 import type { APIV2 } from 'qv/api/v2/api-v2';
 import { ResourcesV2 } from 'qv/api/v2/resources';
 import { Environment } from 'qv/environment/environment';
@@ -89,8 +90,9 @@ export class AccountAPIV2 extends AccountRequests<APIV2> {
 }
 
 function readUser(reply: UserReply, { serverURL, oauthToken }: User): User {
-  // A hosting page that names an account shows that one alone.
-  const onlyAccount = Environment.isChrome() ? Environment.accountID : undefined;
+  // Of its own server's accounts, a hosting page shows the one alone that it names.
+  const isHost = Environment.isChrome() && isSameServer({ serverURL }, { serverURL: Environment.serverURL ?? '' });
+  const onlyAccount = isHost ? Environment.accountID : undefined;
   const user = User.fromObject({
     uid: reply.uid,
     serverURL,

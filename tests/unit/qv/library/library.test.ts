@@ -1,8 +1,10 @@
+import { deviceStorage } from 'platform/device-storage';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { Library } from 'qv/library/library';
 import { LibraryCollection } from 'qv/library/library-collection';
 import { type FilterState, LibraryFilters } from 'qv/library/library-filters';
 import type { LibraryItem } from 'qv/library/library-item';
+import { getReaders } from 'qv/library/library-readers';
 import { LibrarySort } from 'qv/library/library-sort';
 import { failureOf } from 'support/accounts';
 import { withFailingDisk } from 'support/failing-disk';
@@ -49,6 +51,14 @@ describe('queries', () => {
   test('sorts in either direction, by titles as a reader would', async () => {
     const found = await library.findItems(null, LibrarySort.create('title', LibrarySort.DESC));
     expect(titles(found)).toEqual(['Sample', 'b (Q1)', 'A Q1.']);
+  });
+
+  test("another tab's users change nothing here, and are not overwritten by a list that is known already", async () => {
+    const users = getReaders();
+    deviceStorage.setItem('OrlaniReaders', '[]');
+    library.showDocumentsOf(users);
+    expect(await library.findItems()).toHaveLength(3);
+    expect(deviceStorage.getItem('OrlaniReaders')).toBe('[]');
   });
 
   test('stored filters hold no more of a user than the uid', () => {
