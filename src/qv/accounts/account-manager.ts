@@ -199,13 +199,19 @@ export class AccountManager extends EventSource implements AccountFilter {
     this.onUsersChange();
   }
 
-  /** Gives a newly granted token to a user, and to the listed record of the same person. */
-  keepToken(user: User, granted: OAuthToken): OAuthToken {
-    const listed = this.findUser(user);
-    const isNews = listed?.oauthToken?.accessToken !== granted.accessToken;
-    user.oauthToken = (listed ?? user).renewToken(granted);
-    if (listed && isNews) this.replace(listed);
-    return user.oauthToken;
+  /**
+   * Gives a newly granted token to a user, and to the listed record of the same person. A token's first use ends the refresh
+   * token that it was granted for, so the new one is stored by then, unless the device refuses.
+   */
+  keepToken(user: User, granted: OAuthToken): JQuery.Promise<OAuthToken> {
+    this.findUser(user)?.renewToken({ accessToken: null, refreshToken: granted.refreshToken });
+    this.vault.save(this.stored);
+    return chain(toDeferred(this.vault.flush()), () => {
+      const listed = this.findUser(user);
+      user.oauthToken = (listed ?? user).renewToken(granted);
+      if (listed) this.replace(listed);
+      return user.oauthToken;
+    });
   }
 
   /**

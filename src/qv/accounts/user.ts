@@ -55,7 +55,7 @@ export class User {
   }
 
   /** Changes the token in place: all records of the person share it, and a request may hold an older one. */
-  renewToken({ accessToken, refreshToken }: OAuthToken): OAuthToken {
+  renewToken({ accessToken, refreshToken }: Pick<OAuthToken, 'accessToken' | 'refreshToken'>): OAuthToken {
     this.oauthToken = Object.assign(this.oauthToken ?? new OAuthToken(), { accessToken, refreshToken });
     return this.oauthToken;
   }

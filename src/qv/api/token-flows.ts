@@ -14,7 +14,7 @@ import { ResourcesV2 } from 'qv/api/v2/resources';
 import type { RequestScope, VersionedAPI } from 'qv/api/versioned-api';
 import { Environment } from 'qv/environment/environment';
 import type { Operation } from 'qv/execution/operation';
-import { rejected, resolved } from 'qv/execution/settled';
+import { chain, rejected, resolved } from 'qv/execution/settled';
 import { Alert } from 'qv/ui/alert';
 import { clientText } from 'qv/utils/localization-string-handler';
 import { Configuration } from 'qv/veveravod/client/configuration';
@@ -48,9 +48,13 @@ export function isRenewable({ oauthToken }: User): boolean {
 export function tokenOperation(api: VersionedAPI, scope: RequestScope): Operation<OAuthToken> {
   const token = scope.user.oauthToken;
   if (token?.accessToken) return namedOperation('existingToken', () => token);
-  if (token?.refreshToken) return namedOperation('tokenFromRefresh', () => refreshGrant(api, scope, token));
-  if (hasPageSession()) return namedOperation('tokenFromCookie', () => cookieGrant(api, scope));
-  return namedOperation('tokenFromAuthorizationCode', () => signIn(api, scope));
+  const grant = (name: string, ask: () => JQuery.Promise<OAuthToken>) =>
+    namedOperation<OAuthToken>(name, () =>
+      chain(ask(), (granted) => AccountManager.getInstance().keepToken(scope.user, granted)),
+    );
+  if (token?.refreshToken) return grant('tokenFromRefresh', () => refreshGrant(api, scope, token));
+  if (hasPageSession()) return grant('tokenFromCookie', () => cookieGrant(api, scope));
+  return grant('tokenFromAuthorizationCode', () => signIn(api, scope));
 }
 
 function requestToken(api: VersionedAPI, name: string, scope: RequestScope, fields: RequestFields) {

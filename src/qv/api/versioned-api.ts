@@ -196,7 +196,7 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return operation;
   }
 
-  /** Obtains a token and keeps it with the user. */
+  /** Obtains a token, which all records of the user share. */
   _associateAccessToken(
     user: User,
     account?: Account | null,
@@ -207,7 +207,9 @@ export abstract class VersionedAPI implements ChallengeHandler {
     return namedOperation('associateAccessToken', () =>
       this.getToken(user, account, portal, context, unattended)
         .execute()
-        .pipe((token) => AccountManager.getInstance().keepToken(user, token)),
+        .done((token) => {
+          user.oauthToken = token;
+        }),
     );
   }
 

@@ -5,6 +5,7 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { isUserListKnown } from 'qv/accounts/stored-users';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
+import { after } from 'qv/api/promises';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Environment } from 'qv/environment/environment';
 import { rejected } from 'qv/execution/settled';
@@ -69,6 +70,22 @@ describe('the stored users', () => {
     manager.removeAccount(user);
     await manager.vault.flush();
     expect([storedText(), await secureStorage.get('OrlaniTokens')]).toEqual(['[]', null]);
+  });
+
+  test('use a renewed token only once it is stored, or the device has refused it', async () => {
+    const server = await startServer();
+    const { user, account } = await signInAs(server, 2, 'sam');
+    await manager.vault.flush();
+    await server.expireTokens();
+    const getPortals = () => StorageAPI.getPortals(user, account);
+    let earlyAnswers: number | undefined;
+    vi.spyOn(secureStorage, 'set').mockImplementationOnce(async () => {
+      await Promise.race([getPortals(), after(300)]);
+      earlyAnswers = await countRequests(server, /portals 200/);
+      throw new Error('The device is full');
+    });
+    await Promise.all([getPortals(), getPortals()]);
+    expect([earlyAnswers, await countRequests(server, /token 200/)]).toEqual([0, 1]);
   });
 
   test('have a token that was stored in the clear protected', async () => {
