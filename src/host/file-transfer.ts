@@ -1,7 +1,7 @@
 import { fileEntry } from 'host/files/entries';
 import { fileStore } from 'host/files/file-store';
 import { carriesToken, type DiscreetResponse, discreetFetch } from 'platform/discreet-fetch';
-import { fetchAnywhere } from 'platform/discreet-fetch/redirects';
+import { fetchDiscreetly } from 'platform/discreet-fetch/redirects';
 import {
   type DownloadOptions,
   type FileTransfer,
@@ -41,9 +41,8 @@ function send(source: string, { httpMethod = 'GET', headers = {}, body }: Downlo
     body: isGet ? undefined : form,
     cache: 'no-store',
   } as const;
-  return carriesToken(url.href)
-    ? discreetFetch({ ...request, url: url.href }, signal)
-    : fetchAnywhere(url.href, { ...request, signal });
+  if (carriesToken(url.href)) return discreetFetch({ ...request, url: url.href }, signal);
+  return (carriesToken(form) ? fetchDiscreetly : fetch)(url.href, { ...request, signal });
 }
 
 function isPage(response: DiscreetResponse): boolean {

@@ -23,10 +23,10 @@ const redirect =
 
 /** A redirect for whoever shows a token. Others are refused, or sent to a login page that no script can read. */
 const redirectWithToken: BadAnswer = async (response) => {
-  const { method, url } = response.req;
+  const { method, url, headers } = response.req;
   let body = '';
   for await (const chunk of response.req) body += chunk;
-  if (/_token=/.test(url + body)) redirect(false)(response);
+  if (headers.authorization || /_token=/.test(url + body)) redirect(false)(response);
   else if (method === 'POST' && !body) reply(401, 'text/plain', 'Who are you?')(response);
   else response.writeHead(302, { Location: 'http://localhost:1/login' }).end();
 };

@@ -1,43 +1,63 @@
-// A redirect may repeat the query, and a 307 or 308 repeats the body. Either may hold a token, and only who follows a
-// redirect learns where it leads. So it is first followed without the token.
+// Only who follows a redirect learns where it leads. Its address may repeat the query, and a 307 or 308 repeats the body,
+// so neither may hold a secret then.
+
+type SecretRequest = RequestInit & { body?: string };
+
+const TOKENS = /(?<=^|[?&])(?:access|refresh)_token=[^&]*&?/g;
 
 /** Whether a redirect stayed with the server, or only led to its https. */
 function isSameServer(from: URL, to: URL): boolean {
-  return to.origin === from.origin || (to.protocol === 'https:' && to.hostname === from.hostname);
+  return to.origin === from.origin || isSecured(from, to);
 }
 
-function withoutToken(text: string): string {
-  return text.replace(/\b(access|refresh)_token=[^&]*/g, '');
+function isSecured(from: URL, to: URL): boolean {
+  return from.protocol === 'http:' && to.protocol === 'https:' && to.hostname === from.hostname;
+}
+
+/** The access token in an address or in a form. */
+function accessTokenIn(text = ''): string | null {
+  return new URLSearchParams(text.slice(text.indexOf('?') + 1)).get('access_token');
+}
+
+/** Like `fetch`, for a request that holds secrets. None of them follows a redirect to another server. */
+export function fetchDiscreetly(url: string, request: SecretRequest): Promise<Response> {
+  const token = accessTokenIn(url) ?? accessTokenIn(request.body);
+  return token ? fetchWithToken(url, request, token) : fetchWithinServer(url, request);
 }
 
 /**
- * Like `fetch`, for an answer that may come from another server, such as a file store. That is taken as it comes without
- * the token. If none does, the redirect stays with the server, or is meant for those alone whom it has recognised: it may
- * send others to a login page, which no script can read. Such a page often gets the whole address, so it never gets one
- * with a token.
+ * Goes along with a redirect anywhere, for instance to a file store or to a login page. The token is then in a header, which
+ * browsers drop on the way to another origin.
  */
-export async function fetchAnywhere(url: string, request: RequestInit & { body?: string }): Promise<Response> {
+async function fetchWithToken(url: string, request: SecretRequest, token: string): Promise<Response> {
   const response = await fetch(url, { ...request, redirect: 'manual' });
   if (response.type !== 'opaqueredirect') return response;
-  const address = withoutToken(url);
-  const anonymous = { ...request, body: request.body && withoutToken(request.body) };
-  const answer = await fetch(address, anonymous).catch((error) => {
-    if (address !== url) throw error;
+
+  const address = url.replace(TOKENS, '');
+  const bare = { ...request, body: request.body?.replace(TOKENS, '') };
+  const headers = { ...request.headers, Authorization: `Bearer ${token}` };
+  const from = new URL(url);
+  const answer = await fetch(address, { ...bare, headers }).catch(async (error) => {
+    // What redirects everything also redirects the browser's question whether it takes the header.
+    const anonymous = await fetch(address, bare);
+    if (new URL(anonymous.url).origin === from.origin) throw error;
+    return anonymous;
   });
-  if (answer && !isSameServer(new URL(url), new URL(answer.url))) return answer;
-  await answer?.body?.cancel();
-  return fetch(url, request);
+  const to = new URL(answer.url);
+  if (!isSecured(from, to)) return answer;
+  await answer.body?.cancel();
+  return fetchWithToken(new URL(from.pathname + from.search, to).href, request, token);
 }
 
-/**
- * Like `fetch`, for a body that only the server itself may read. It goes along with a redirect that stays there for
- * those without a token, or is not for them.
- */
-export async function fetchWithinServer(url: string, request: RequestInit): Promise<Response> {
+/** Goes along with a redirect that stays with the server. */
+async function fetchWithinServer(url: string, request: SecretRequest): Promise<Response> {
+  const from = new URL(url);
+  // Of the page's own origin, the browser itself makes sure.
+  if (from.origin === location.origin) return fetch(url, { ...request, mode: 'same-origin' });
   const response = await fetch(url, { ...request, redirect: 'manual' });
   if (response.type !== 'opaqueredirect') return response;
   const { method, signal } = request;
-  const answer = await fetch(withoutToken(url), { method, signal, credentials: 'omit' });
-  if (!isSameServer(new URL(url), new URL(answer.url))) throw new TypeError('Redirected elsewhere');
-  return fetch(url, request);
+  const answer = await fetch(url, { method, signal, credentials: 'omit' });
+  if (!isSameServer(from, new URL(answer.url))) throw new TypeError('Redirected elsewhere');
+  return fetch(answer.url, { ...request, redirect: 'error' });
 }

@@ -1,12 +1,12 @@
 // Makes the requests of `discreetFetch`, as a dedicated worker or as a shared one.
 import type { AnswerHead, AnswerPart, RelayedRequest } from 'platform/discreet-fetch/messages';
-import { fetchAnywhere, fetchWithinServer } from 'platform/discreet-fetch/redirects';
+import { fetchDiscreetly } from 'platform/discreet-fetch/redirects';
 import { setProperties } from 'platform/set-properties';
 
 type Answer = AnswerHead & { body: Response['body'] };
 
 async function send({ url, ...init }: RelayedRequest, signal: AbortSignal): Promise<Answer> {
-  const response = await (init.body ? fetchWithinServer : fetchAnywhere)(url, { ...init, signal });
+  const response = await fetchDiscreetly(url, { ...init, signal });
   const { status, statusText, redirected, body } = response;
   return { status, statusText, url: response.url, redirected, headers: [...response.headers], body };
 }
