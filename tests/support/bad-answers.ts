@@ -22,21 +22,24 @@ const redirect =
   };
 
 /** A redirect for whoever shows a token. Others are refused, or sent to a login page that no script can read. */
-const redirectWithToken: BadAnswer = async (response) => {
-  const { method, url, headers } = response.req;
-  let body = '';
-  for await (const chunk of response.req) body += chunk;
-  if (headers.authorization || /_token=/.test(url + body)) redirect(false)(response);
-  else if (method === 'POST' && !body) reply(401, 'text/plain', 'Who are you?')(response);
-  else response.writeHead(302, { Location: 'http://localhost:1/login' }).end();
-};
+const redirectWithToken =
+  (toOtherName: boolean): BadAnswer =>
+  async (response) => {
+    const { method, url, headers } = response.req;
+    let body = '';
+    for await (const chunk of response.req) body += chunk;
+    if (headers.authorization || /_token=/.test(url + body)) redirect(toOtherName)(response);
+    else if (method === 'POST' && !body) reply(401, 'text/plain', 'Who are you?')(response);
+    else response.writeHead(302, { Location: 'http://localhost:1/login' }).end();
+  };
 
 export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'a cut connection': (response) => response.destroy(),
   'half a body': (response) => response.writeHead(200, { 'Content-Length': 999 }).write('{', () => response.destroy()),
   'a redirect': redirect(false),
   'a redirect to another origin': redirect(true),
-  'a redirect of those who show a token': redirectWithToken,
+  'a redirect of those who show a token': redirectWithToken(false),
+  'a redirect to another origin of those who show a token': redirectWithToken(true),
   'not found': reply(404, 'text/plain', 'Not found'),
   'a gateway’s error page': reply(502, 'text/html', '<h1>Bad gateway</h1>'),
   'an empty body': reply(200, 'text/plain', ''),

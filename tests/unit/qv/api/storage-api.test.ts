@@ -147,6 +147,7 @@ test.each([
   ['a redirect', 1],
   ['a redirect of those who show a token', 1],
   ['a redirect to another origin', 0],
+  ['a redirect to another origin of those who show a token', 0],
 ])('the token of a download follows %s: %i', async (answer, downloads) => {
   const { server, download } = await setUp(1);
   await whileDisturbed(server, /q1$/, answer, () => Promise.allSettled([download()]));
