@@ -11,13 +11,12 @@ export const jsonAnswer = (body: string): BadAnswer => reply(200, 'application/j
 
 /** Repeats the request at the same path of the server, under the name "localhost" or as an address. */
 const redirect =
-  (toOtherName: boolean): BadAnswer =>
+  (toOtherName: boolean, mark = 'moved'): BadAnswer =>
   (response) => {
     const { headers, url } = response.req;
     const [name, port] = (headers.host ?? '').split(':');
     const otherName = name === 'localhost' ? '127.0.0.1' : 'localhost';
-    const mark = url?.includes('?') ? '&moved' : '?moved';
-    const Location = `http://${toOtherName ? otherName : name}:${port}${url}${mark}`;
+    const Location = `http://${toOtherName ? otherName : name}:${port}${url}${url?.includes('?') ? '&' : '?'}${mark}`;
     response.writeHead(307, { Location, 'Access-Control-Allow-Origin': '*' }).end();
   };
 
@@ -37,6 +36,8 @@ export const BAD_ANSWERS: Record<string, BadAnswer> = {
   'a cut connection': (response) => response.destroy(),
   'half a body': (response) => response.writeHead(200, { 'Content-Length': 999 }).write('{', () => response.destroy()),
   'a redirect': redirect(false),
+  // The server looks for a token in the header last.
+  'a redirect to where no header is read': redirect(false, 'moved&oauth_token=none'),
   'a redirect to another origin': redirect(true),
   'a redirect of those who show a token': redirectWithToken(false),
   'a redirect to another origin of those who show a token': redirectWithToken(true),

@@ -35,18 +35,22 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
 
   const address = url.replace(TOKENS, '');
   const bare = { ...request, body: request.body?.replace(TOKENS, '') };
-  const headers = { ...request.headers, Authorization: `Bearer ${token}` };
+  // In place of a password, for which a cookie stands by now.
+  const headers = new Headers(request.headers);
+  headers.set('Authorization', `Bearer ${token}`);
+  const recognised = await fetch(address, { ...bare, headers }).catch(() => undefined);
+  // What redirects everything also redirects the browser's question whether it takes the header.
+  const answer = recognised ?? (await fetch(address, bare));
   const from = new URL(url);
-  const answer = await fetch(address, { ...bare, headers }).catch(async (error) => {
-    // What redirects everything also redirects the browser's question whether it takes the header.
-    const anonymous = await fetch(address, bare);
-    if (new URL(anonymous.url).origin === from.origin) throw error;
-    return anonymous;
-  });
   const to = new URL(answer.url);
-  if (!isSecured(from, to)) return answer;
-  await answer.body?.cancel();
-  return fetchWithToken(new URL(from.pathname + from.search, to).href, request, token);
+  if (isSecured(from, to)) {
+    await answer.body?.cancel();
+    return fetchWithToken(new URL(from.pathname + from.search, to).href, request, token);
+  }
+  if (to.origin !== from.origin || (recognised && answer.status < 400)) return answer;
+  // Many servers read a token only where the request had it.
+  to.search = [to.search.slice(1), ...(url.match(TOKENS) ?? [])].filter(Boolean).join('&');
+  return fetch(to, { ...request, redirect: 'error' });
 }
 
 /** Goes along with a redirect that stays with the server. */

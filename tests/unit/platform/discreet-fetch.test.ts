@@ -24,6 +24,7 @@ describe.each([location.hostname, otherName])('a request to %s', (host) => {
 test.each([
   ['a redirect', 1],
   ['a redirect of those who show a token', 1],
+  ['a redirect to where no header is read', 1],
   ['a redirect to another origin', 0],
 ])('a token in the address follows %s: %i', async (answer, profiles) => {
   const server = await startServer();
