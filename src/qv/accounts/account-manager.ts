@@ -1,4 +1,4 @@
-import { noop } from 'es-toolkit';
+import { delay, noop } from 'es-toolkit';
 import { getLogger } from 'platform/logging';
 import type { Account } from 'qv/accounts/account';
 import { type AccountFilter, applyFilter, carryBack, isFiltering } from 'qv/accounts/account-filter';
@@ -24,6 +24,8 @@ import { Lockdown } from 'qv/ui/lockdown';
 import { clientText } from 'qv/utils/localization-string-handler';
 import { PasscodeView } from 'qv/veveravod/client/passcode-view';
 import { ThemeManager } from 'qv/veveravod/client/theme-manager';
+
+const STORAGE_PATIENCE_MS = 3000;
 
 const logger = getLogger('qv.accounts.AccountManager');
 
@@ -201,15 +203,17 @@ export class AccountManager extends EventSource implements AccountFilter {
 
   /**
    * Gives a newly granted token to a user, and to the listed record of the same person. A token's first use ends the refresh
-   * token that it was granted for, so the new one is stored by then, unless the device refuses.
+   * token that it was granted for, so the new one is stored by then, unless the device refuses or takes too long.
    */
   keepToken(user: User, granted: OAuthToken): JQuery.Promise<OAuthToken> {
     this.findUser(user)?.renewToken({ accessToken: null, refreshToken: granted.refreshToken });
     this.vault.save(this.stored);
-    return chain(toDeferred(this.vault.flush()), () => {
-      const listed = this.findUser(user);
-      user.oauthToken = (listed ?? user).renewToken(granted);
-      if (listed) this.replace(listed);
+    return chain(toDeferred(Promise.race([this.vault.flush(), delay(STORAGE_PATIENCE_MS)])), () => {
+      const record = this.findUser(user) ?? user;
+      const { oauthToken } = record;
+      // The same person may have signed in meanwhile.
+      user.oauthToken = oauthToken?.accessToken ? oauthToken : record.renewToken(granted);
+      this.replace(record);
       return user.oauthToken;
     });
   }

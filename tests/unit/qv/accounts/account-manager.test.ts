@@ -88,6 +88,18 @@ describe('the stored users', () => {
     expect([earlyAnswers, await countRequests(server, /token 200/)]).toEqual([0, 1]);
   });
 
+  test('keep the token of a sign-in that ends while a renewed one is being stored', async () => {
+    const server = await startServer();
+    const { user, account } = await signInAs(server, 2, 'sam');
+    await manager.vault.flush();
+    await server.expireTokens();
+    const oauthToken = await server.issueTokens('sam');
+    const signedIn = User.fromObject({ ...user.clone(), accounts: accountsOf(user), oauthToken });
+    vi.spyOn(secureStorage, 'set').mockImplementationOnce(async () => manager.adopt(signedIn));
+    await StorageAPI.getPortals(user, account);
+    expect(manager.findUser(user)?.oauthToken).toMatchObject(oauthToken);
+  });
+
   test('have a token that was stored in the clear protected', async () => {
     const oauthToken = { accessToken: 'clear', refreshToken: 'clearer' };
     const first = await restart([{ uid: 'u', serverURL: 'https://h', accounts: null, oauthToken }]);
