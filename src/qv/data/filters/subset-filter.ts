@@ -8,9 +8,8 @@ import { PkFieldType } from 'qv/pelisk/pk-field-type';
 import { getString } from 'qv/utils/localization-string-handler';
 
 /**
- * One condition on one field. Its values are in the field's own unit, like those that bookmarks have always held: 0.3 for
- * what a column shows, and the user types, as 30%. Filter sets are compared as JSON, so its fields are always written in
- * one order.
+ * One condition on one field. Its values are in the field's own unit: 0.3 for what a column shows, and the user types, as
+ * 30%. Filter sets are compared as JSON, so its fields are always written in one order.
  */
 export type SubsetFilter = Filter & ConditionRecord;
 
