@@ -10,18 +10,25 @@ interface PageEntry {
   place: number;
 }
 
-/** The newest of the page's entries, on which it rests. Arriving on an older one is a press of Back. */
-let resting = 0;
+/** A busy page is slow to return from a press of Back. Each spare entry takes one more press that comes meanwhile. */
+const SPARE_ENTRIES = 3;
+
+/** The newest of the page's entries, to which it returns after each press of Back. */
+let newest = 0;
+/** Where the page is. Arriving on an older entry is a press of Back. */
+let current = 0;
 let leaving = false;
 
-/** Browsers skip an entry that was pushed without a touch, so the page takes its place only when it is touched. */
+/** Browsers skip an entry that was pushed without a touch, so the page takes its places only when it is touched. */
 function rest(): void {
   const entry: PageEntry | null = history.state;
-  if (!entry?.first || (resting && entry.index === resting) || !navigator.userActivation.isActive) return;
-  resting = entry.index + 1;
+  if (!entry?.first || !navigator.userActivation.isActive) return;
+  // The history grows above the page's newest entry when a frame goes from page to page.
+  if (entry.index >= SPARE_ENTRIES && entry.place >= history.length) return;
+  newest = current = entry.index + 1;
   history.pushState(null, '');
   // Only now is its place known, since the entries that came after are gone.
-  history.replaceState({ ...entry, index: resting, place: history.length }, '');
+  history.replaceState({ ...entry, index: newest, place: history.length }, '');
 }
 
 function onTouch(): void {
@@ -29,22 +36,36 @@ function onTouch(): void {
   rest();
 }
 
-/** A frame that went from page to page leaves history entries behind, and each would swallow one press of Back. */
+function hearTouches(target: EventTarget): void {
+  for (const type of ['pointerup', 'keydown']) target.addEventListener(type, onTouch, true);
+}
+
+/** The history entries of a frame that goes from page to page would each swallow one press of Back. */
 export function skipFrameHistory(): void {
-  resting = 0;
-  rest();
+  // After a press of Back, it takes another touch until browsers accept new entries.
+  if (current === newest) rest();
+}
+
+/** A frame keeps its touches to itself, but browsers count them as the page's. */
+function onLoad({ target }: Event): void {
+  if (!(target instanceof HTMLIFrameElement)) return;
+  if (target.contentDocument) hearTouches(target.contentDocument);
+  skipFrameHistory();
 }
 
 /** Turns the browser's Back into the device's "backbutton". */
 export function captureBackButton(): void {
   const { length } = history;
   if (!history.state?.place) history.replaceState({ first: length, index: 0, place: length } satisfies PageEntry, '');
-  resting = history.state.index;
-  for (const type of ['pointerup', 'keydown']) addEventListener(type, onTouch, true);
+  newest = current = history.state.index;
+  hearTouches(window);
+  document.addEventListener('load', onLoad, true);
   addEventListener('popstate', ({ state }) => {
-    if (leaving) history.back();
-    else if (state?.index === resting) raiseDeviceEvent('backbutton');
-    else history.forward();
+    if (leaving) return history.back();
+    const isBack = state?.index < current;
+    current = state?.index ?? current;
+    if (isBack) raiseDeviceEvent('backbutton');
+    if (!leaving && current < newest) history.forward();
   });
 }
 
@@ -52,8 +73,8 @@ export function captureBackButton(): void {
 export function exitApp(): void {
   leaving = true;
   const { first = 0, place = 0 }: Partial<PageEntry> = history.state ?? {};
-  // Firefox forgets the entries of a closed frame only after a while.
-  const steps = Math.min(place, history.length) - first + 1;
+  // Firefox forgets the entries of a closed frame after a while, and the places above them move down.
+  const steps = Math.min(place, history.length - (newest - current)) - first + 1;
   // The way out is longer, and taken step by step, if a full history has dropped its oldest entries, or if the user came
   // back to an app that they had left before it started.
   history.go(-Math.max(steps, 1));

@@ -126,6 +126,41 @@ test.describe('in a larger window', () => {
     await expect(page).toHaveURL(/icon\.svg$/);
   });
 
+  test('Back closes one thing at a time, however long ago the last touch was, and also in a hurry', async ({
+    app,
+    page,
+    server,
+  }) => {
+    // Unlike what a test evaluates, and unlike a mouse's Back, this is no touch to the browser.
+    const session = await page.context().newCDPSession(page);
+    const evaluate = (expression: string) => session.send('Runtime.evaluate', { expression, returnByValue: true });
+    const isTouched = async () => (await evaluate('navigator.userActivation.isActive')).result.value;
+    const pressBack = (times = 1) => evaluate('history.back();'.repeat(times));
+    await page.goto('/icon.svg');
+    await app.start({ tour: true });
+    await page.locator('.tour-view iframe').click({ position: { x: 100, y: 100 } });
+    await pressBack();
+    await expect(page.locator('.tour-view')).toHaveCount(0);
+
+    await app.openSample('ROVEN');
+    await app.showTab('Connect');
+    await app.press('Connect to Enterprise Server');
+    await pressBack(2);
+    await expect(app.manager.getByText('No Accounts')).toBeVisible();
+
+    await app.submitServerAddress();
+    await signIn(page, server, 'nobody');
+    await expect(page.frameLocator('.host-browser iframe').getByRole('alert')).toBeVisible();
+    await expect.poll(isTouched, { timeout: 15_000 }).toBe(false);
+    const address = app.manager.getByLabel('Orlani Server');
+    const enterprise = app.manager.getByRole('button', { name: 'Connect to Enterprise Server' });
+    for (const open of [page.locator('.host-browser'), address, enterprise, app.manager, app.document]) {
+      await expect(open).toBeVisible();
+      await pressBack();
+      await expect(open).toBeHidden();
+    }
+  });
+
   test('Settings show the tour again, and its Get Started leads back to the tabs', async ({ app, page }) => {
     await app.start();
     await app.openSettings();
