@@ -10,29 +10,36 @@ interface PageEntry {
   place: number;
 }
 
-/** A busy page is slow to return from a press of Back. Each spare entry takes one more press that comes meanwhile. */
-const SPARE_ENTRIES = 3;
+/** So many presses of Back may come before the page has returned from the first, which takes a busy one a while. */
+const HURRIED_PRESSES = 3;
+const RETRY_MS = 500;
 
 /** The newest of the page's entries, to which it returns after each press of Back. */
 let newest = 0;
 /** Where the page is. Arriving on an older entry is a press of Back. */
 let current = 0;
+/** The presses of Back that the app will hear of once the page has returned. */
+let presses = 0;
+let retry = 0;
 let leaving = false;
 
-/** Browsers skip an entry that was pushed without a touch, so the page takes its places only when it is touched. */
+/** Browsers skip entries that were pushed without a touch, so the page takes its places only when it is touched. */
 function rest(): void {
   const entry: PageEntry | null = history.state;
   if (!entry?.first || !navigator.userActivation.isActive) return;
   // The history grows above the page's newest entry when a frame goes from page to page.
-  if (entry.index >= SPARE_ENTRIES && entry.place >= history.length) return;
-  newest = current = entry.index + 1;
-  history.pushState(null, '');
-  // Only now is its place known, since the entries that came after are gone.
-  history.replaceState({ ...entry, index: newest, place: history.length }, '');
+  if (entry.index > 0 && entry.place >= history.length) return;
+  newest = current = entry.index + HURRIED_PRESSES;
+  for (let index = entry.index + 1; index <= newest; index++) {
+    history.pushState(null, '');
+    // Only now is its place known, since the entries that came after are gone.
+    history.replaceState({ ...entry, index, place: history.length }, '');
+  }
 }
 
 function onTouch(): void {
   leaving = false;
+  presses = 0;
   rest();
 }
 
@@ -53,6 +60,15 @@ function onLoad({ target }: Event): void {
   skipFrameHistory();
 }
 
+/** Returns to the newest entry, from which there is always a way back. */
+function comeBack(): void {
+  clearTimeout(retry);
+  if (leaving || current === newest) return;
+  history.go(newest - current);
+  // A press of Back in the meantime stops the page on its way, and no event tells of it.
+  retry = window.setTimeout(comeBack, RETRY_MS);
+}
+
 /** Turns the browser's Back into the device's "backbutton". */
 export function captureBackButton(): void {
   const { length } = history;
@@ -62,10 +78,10 @@ export function captureBackButton(): void {
   document.addEventListener('load', onLoad, true);
   addEventListener('popstate', ({ state }) => {
     if (leaving) return history.back();
-    const isBack = state?.index < current;
+    if (state?.index < current) presses++;
     current = state?.index ?? current;
-    if (isBack) raiseDeviceEvent('backbutton');
-    if (!leaving && current < newest) history.forward();
+    comeBack();
+    for (; presses > 0 && current === newest && !leaving; presses--) raiseDeviceEvent('backbutton');
   });
 }
 
@@ -73,8 +89,8 @@ export function captureBackButton(): void {
 export function exitApp(): void {
   leaving = true;
   const { first = 0, place = 0 }: Partial<PageEntry> = history.state ?? {};
-  // Firefox forgets the entries of a closed frame after a while, and the places above them move down.
-  const steps = Math.min(place, history.length - (newest - current)) - first + 1;
+  // Firefox forgets the entries of a closed frame only after a while.
+  const steps = Math.min(place, history.length) - first + 1;
   // The way out is longer, and taken step by step, if a full history has dropped its oldest entries, or if the user came
   // back to an app that they had left before it started.
   history.go(-Math.max(steps, 1));
