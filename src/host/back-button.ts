@@ -21,13 +21,17 @@ let current = 0;
 /** The presses of Back that the app will hear of once the page has returned. */
 let presses = 0;
 let retry = 0;
+/** Whether somebody touched the page since the last press of Back. Browsers pass over what a page pushes otherwise. */
+let isTouched = false;
 let leaving = false;
 
-/** Browsers skip entries that were pushed without a touch, so the page takes its places only when it is touched. */
-function rest(): void {
+/**
+ * Puts the page's entries on top of the tab's history, if they aren't. Those of a frame that went from page to page would
+ * each swallow a press of Back.
+ */
+export function takePlaces(): void {
   const entry: PageEntry | null = history.state;
-  if (!entry?.first || !navigator.userActivation.isActive) return;
-  // The history grows above the page's newest entry when a frame goes from page to page.
+  if (!entry?.first || !isTouched) return;
   if (entry.index > 0 && entry.place >= history.length) return;
   newest = current = entry.index + HURRIED_PRESSES;
   for (let index = entry.index + 1; index <= newest; index++) {
@@ -40,24 +44,19 @@ function rest(): void {
 function onTouch(): void {
   leaving = false;
   presses = 0;
-  rest();
+  isTouched ||= navigator.userActivation.isActive;
+  takePlaces();
 }
 
 function hearTouches(target: EventTarget): void {
   for (const type of ['pointerup', 'keydown']) target.addEventListener(type, onTouch, true);
 }
 
-/** The history entries of a frame that goes from page to page would each swallow one press of Back. */
-export function skipFrameHistory(): void {
-  // After a press of Back, it takes another touch until browsers accept new entries.
-  if (current === newest) rest();
-}
-
 /** A frame keeps its touches to itself, but browsers count them as the page's. */
 function onLoad({ target }: Event): void {
   if (!(target instanceof HTMLIFrameElement)) return;
   if (target.contentDocument) hearTouches(target.contentDocument);
-  skipFrameHistory();
+  takePlaces();
 }
 
 /** Returns to the newest entry, from which there is always a way back. */
@@ -78,7 +77,10 @@ export function captureBackButton(): void {
   document.addEventListener('load', onLoad, true);
   addEventListener('popstate', ({ state }) => {
     if (leaving) return history.back();
-    if (state?.index < current) presses++;
+    if (state?.index < current) {
+      presses++;
+      isTouched = false;
+    }
     current = state?.index ?? current;
     comeBack();
     for (; presses > 0 && current === newest && !leaving; presses--) raiseDeviceEvent('backbutton');

@@ -1,4 +1,4 @@
-import { skipFrameHistory } from 'host/back-button';
+import { takePlaces } from 'host/back-button';
 import { BrowserSheet } from 'host/browser-sheet';
 import { fileStore } from 'host/files/file-store';
 import { PERSISTENT_ROOT_URL } from 'platform/native/file-system';
@@ -47,7 +47,7 @@ class FramedPage implements BrowserPage {
     const address = this.address;
     this.lifetime.abort();
     this.sheet.remove();
-    skipFrameHistory();
+    takePlaces();
     this.raise('exit', address);
     this.listeners.clear();
   }
