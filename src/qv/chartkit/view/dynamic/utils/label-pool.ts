@@ -1,4 +1,3 @@
-import { clamp, memoize } from 'es-toolkit';
 import type { Container, Text } from 'pixi.js-legacy';
 import { LineText } from 'platform/scene/line-text';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
@@ -28,10 +27,9 @@ export interface Label {
   bold?: boolean;
 }
 
-/** Remembered, since a chart that glides asks for the same few texts on each frame. */
-export const labelWidth = memoize((text: string): number =>
-  PixiUtil.getTextWidth(text, `${LABEL_SIZE}px ${Environment.fontFamily()}`),
-);
+export function labelWidth(text: string): number {
+  return PixiUtil.getTextWidth(text, `${LABEL_SIZE}px ${Environment.fontFamily()}`);
+}
 
 /** The text, cut to a width with "...". */
 export function fitLabel(text: string, width: number): string {
@@ -40,12 +38,10 @@ export function fitLabel(text: string, width: number): string {
 
 /** Makes texts fit a width in one size: smaller if that is enough, and else without their ends. */
 export function fitLabels(texts: string[], width: number, size = LABEL_SIZE): { texts: string[]; size: number } {
-  const widest = Math.max(1, ...texts.map(labelWidth));
+  const fitting = (LABEL_SIZE * width) / Math.max(1, ...texts.map(labelWidth));
+  if (fitting >= LEAST_SIZE) return { texts, size: Math.min(fitting, size) };
   const roomWhenSmall = (LABEL_SIZE * width) / LEAST_SIZE;
-  return {
-    texts: texts.map((text) => fitLabel(text, roomWhenSmall)),
-    size: clamp((LABEL_SIZE * width) / widest, LEAST_SIZE, size),
-  };
+  return { texts: texts.map((text) => fitLabel(text, roomWhenSmall)), size: LEAST_SIZE };
 }
 
 /**
