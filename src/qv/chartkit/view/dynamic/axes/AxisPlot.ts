@@ -1,5 +1,6 @@
+import { range } from 'es-toolkit';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
-import type { Axis } from 'qv/chartkit/view/dynamic/axes/Axis';
+import type { Axis, AxisId } from 'qv/chartkit/view/dynamic/axes/Axis';
 import { blend, type ChartState } from 'qv/chartkit/view/dynamic/transition/chart-state';
 import type { TransitionManager } from 'qv/chartkit/view/dynamic/transition/TransitionManager';
 import { LabelPool } from 'qv/chartkit/view/dynamic/utils/label-pool';
@@ -7,7 +8,8 @@ import { fillBox, paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
 
 /** A tick as it stands at the moment, in pixels from the plot frame's top or left. */
 export interface PlacedTick {
-  value: number;
+  /** Its rank in the scale. */
+  tick: number;
   position: number;
 }
 
@@ -38,8 +40,14 @@ export abstract class AxisPlot {
     const axis = axisOf(to);
     return Array.from({ length: axis.tickCount }, (_, tick) => {
       const positionIn = (state: ChartState) => axisOf(state).positionOf(axisOf(state).tickValue(tick));
-      return { value: axis.tickValue(tick), position: glide ? blend(morph, positionIn) : positionIn(to) };
+      return { tick, position: glide ? blend(morph, positionIn) : positionIn(to) };
     }).filter(({ position }) => position >= -EDGE_TOLERANCE && position <= axis.size + EDGE_TOLERANCE);
+  }
+
+  /** What a scale says, also at the ticks that have yet to glide into the plot frame. */
+  protected textsOf(axis: Axis, dimension: AxisId, series?: number): string[] {
+    const { data } = this._transMan.to;
+    return range(axis.tickCount).map((tick) => data.formatTick(axis.tickValue(tick), axis, dimension, series));
   }
 
   /** A line across the plot frame, `position` below its top. */

@@ -77,10 +77,9 @@ export class XAxisPlot extends AxisPlot {
     }
     // Without a point there is no scale to read.
     if (!styleDef.xAxisLabelsVisible || to.data.maxSeriesLength === 0) return;
-    const written = ticks.map(({ value }) => to.data.formatTick(value, to.xAxis, Axis.X));
     // At least the first and the last have room.
-    const { texts, size } = fitLabels(written, (_plotWidth - NUMBER_GAP) / 2);
-    const labels = ticks.map(({ position }, tick) => {
+    const { texts, size } = fitLabels(this.textsOf(to.xAxis, Axis.X), (_plotWidth - NUMBER_GAP) / 2);
+    const labels = ticks.map(({ tick, position }) => {
       const text = texts[tick];
       const width = (labelWidth(text) * size) / LABEL_SIZE;
       const anchor = tick === 0 ? Anchor.START : tick === to.xAxis.tickCount - 1 ? Anchor.END : Anchor.MIDDLE;

@@ -19,12 +19,7 @@ export class YAxisPlot extends AxisPlot {
     if (!styleDef.yAxisLabelsVisible) return [left, right];
     const gap = Math.abs(styleDef.yAxisLabelXOffset ?? 0) + styleDef.yAxisLabelInset;
     return this.scales.map((side, index) => {
-      const widths = side.flatMap((series) => {
-        const axis = valueAxisOf(to, series);
-        return Array.from({ length: axis.tickCount }, (_, tick) =>
-          labelWidth(this.textOf(axis.tickValue(tick), series)),
-        );
-      });
+      const widths = side.flatMap((series) => this.textsOf(valueAxisOf(to, series), Axis.Y, series).map(labelWidth));
       const wanted = gap + (Math.max(0, ...widths) * WANTED_SIZE) / LABEL_SIZE;
       return marginFor(wanted, [left, right][index], _width);
     });
@@ -60,11 +55,6 @@ export class YAxisPlot extends AxisPlot {
     return this.placeTicks((state) => valueAxisOf(state, series), this._transMan.styleDef.yAxisGridLinesVisible);
   }
 
-  private textOf(tick: number, series: number): string {
-    const { to } = this._transMan;
-    return to.data.formatTick(tick, valueAxisOf(to, series), Axis.Y, series);
-  }
-
   /** Labels a series' scale in that series' format. */
   private addLabels(series: number): void {
     const { styleDef, to, _x, _width, _plotX, _plotY, _plotWidth } = this._transMan;
@@ -74,13 +64,11 @@ export class YAxisPlot extends AxisPlot {
     const room = (isSecondary ? _x + _width - x : x - _x) - styleDef.yAxisLabelInset;
     const anchorX = isSecondary ? Anchor.START : Anchor.END;
 
-    const ticks = this.ticksFor(series);
-    const { plotScale, tickStepSize } = valueAxisOf(to, series);
-    const written = ticks.map(({ value }) => this.textOf(value, series));
-    const { texts, size } = fitLabels(written, room);
+    const axis = valueAxisOf(to, series);
+    const { texts, size } = fitLabels(this.textsOf(axis, Axis.Y, series), room);
     // On a low plot, only every second or third tick has room for a label.
-    const stride = Math.ceil(size / (plotScale * tickStepSize));
-    for (const [tick, { position }] of ticks.entries()) {
+    const stride = Math.ceil(size / (axis.plotScale * axis.tickStepSize));
+    for (const { tick, position } of this.ticksFor(series)) {
       const y = _plotY + position + yAxisLabelYOffset;
       if (tick % stride === 0) this._labels.add({ text: texts[tick], x, y, anchorX, color, size });
     }

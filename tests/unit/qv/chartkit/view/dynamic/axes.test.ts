@@ -134,20 +134,22 @@ describe('axis plots', () => {
   });
 
   test.each([
-    ['visitors', /^\d00K visitors$/],
-    ['visitors and their companions', /^\d00K visitors.*\.\.\.$/],
-  ])('a scale in %s has a wider margin, and the line that leaves for it stays on the plot', (words, pattern) => {
-    const { chart } = mountChart('LINE_CHART', [[1, 2]]);
+    ['visitors', /^\d+M visitors$/],
+    ['visitors and their companions', /^\d+M visitors.*\.\.\.$/],
+  ])('a scale in %s has a wider margin, and what glides to it stays on the plot, in one size', (words, pattern) => {
+    const { chart } = mountChart('LINE_CHART', [[0, 97]]);
+    const scale = () => labelsOf(chart).filter(({ text }) => pattern.test(text));
     const fieldFormats = { '': new FieldFormat({ format: `#,##0 "${words}"` }) };
-    chart.data = Object.assign(chartData('LINE_CHART', [[300_000, 900_000]]), { widgetMetadata: { fieldFormats } });
+    chart.data = Object.assign(chartData('LINE_CHART', [[7e6, 12e6]]), { widgetMetadata: { fieldFormats } });
     frames(2);
     expect(linesOf(chart)[0].points[2]).toBeCloseTo(PLOT.width);
+    const [size] = scale().map(({ style }) => style.fontSize);
+    expect(size).toBeGreaterThanOrEqual(9);
     settle();
-    const scale = labelsOf(chart).filter(({ text }) => pattern.test(text));
-    expect(scale.length).toBeGreaterThan(2);
-    for (const label of scale) {
+    expect(scale()).toHaveLength(6);
+    for (const label of scale()) {
       expect(label.getBounds().left).toBeGreaterThanOrEqual(0);
-      expect(label.style.fontSize).toBeGreaterThanOrEqual(9);
+      expect(label.style.fontSize).toBe(size);
     }
   });
 
