@@ -39,6 +39,13 @@ export class HttpError {
   }
 }
 
+/** Such an answer, given by the app itself: the server has sent the file that the device has. */
+export class UpToDate extends HttpError {
+  override getStatus(): number {
+    return 304;
+  }
+}
+
 /** Whether a download failed only because there was nothing newer to fetch. */
 export function isUpToDate(failure: unknown): boolean {
   return failure instanceof HttpError && UP_TO_DATE_STATUSES.includes(failure.getStatus());

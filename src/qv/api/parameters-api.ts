@@ -11,7 +11,7 @@ import type { ParameterSet } from 'qv/data/parameters/parameter-set';
 import { Environment } from 'qv/environment/environment';
 import { chain, rejected, resolved } from 'qv/execution/settled';
 import { toDeferred } from 'qv/execution/to-deferred';
-import { discardFile } from 'qv/library/library-files';
+import { discardFile, findSameFile } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { findOwner } from 'qv/storage/document-owner';
 import { DownloadManager } from 'qv/storage/download-manager';
@@ -38,21 +38,11 @@ function storeChange(item: LibraryItem, set: ParameterSet, changes: SetChanges):
   item.parameterSets = ParametersApi.modifyParameterSet(item.parameterSets, set, changes);
 }
 
-async function haveSameContent(...entries: [FileEntry, FileEntry]): Promise<boolean> {
-  const [first, second] = await Promise.all(entries.map((entry) => entry.file()));
-  if (first.size !== second.size) return false;
-  const [bytes, others] = await Promise.all(
-    [first, second].map(async (file) => new Uint8Array(await file.arrayBuffer())),
-  );
-  return bytes.every((byte, index) => byte === others[index]);
-}
-
 /** The downloaded file, once the engine has read it; or the set's own, if the server has sent the same again. */
 async function fileToKeep(path: string, ownPath: string | null): Promise<FileEntry> {
   await OrlaniData.getDocumentByPath(path);
-  const file = await FileUtil.getFileEntry(path);
-  const own = ownPath && (await FileUtil.getFileEntry(ownPath, null, false).catch(() => undefined));
-  if (!own || !(await haveSameContent(file, own))) return file;
+  const own = await findSameFile(ownPath, path);
+  if (!own) return FileUtil.getFileEntry(path);
   await discardFile(path);
   return own;
 }

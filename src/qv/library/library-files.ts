@@ -1,3 +1,4 @@
+import type { FileEntry } from 'platform/native/file-system';
 import { FilePaths } from 'qv/storage/file-paths';
 import { FileUtil } from 'qv/utils/file-util';
 import { UidUtil } from 'qv/utils/uid-util';
@@ -7,6 +8,9 @@ export interface FileLocation {
   directoryPath: string;
   fileName: string;
 }
+
+/** Files may be larger than what a phone can hold twice. */
+const PIECE_SIZE = 2 ** 20;
 
 const namesOf = (path?: string | null) => (path ?? '').split(/[/\\]/).filter((name) => name !== '' && name !== '.');
 
@@ -34,6 +38,22 @@ export function locationOf(path: string): FileLocation | undefined {
 /** Deletes a file that is of no further use and may be gone already. Never fails. */
 export async function discardFile(path: string): Promise<void> {
   await Promise.allSettled([FileUtil.removeFileByPath(path)]);
+}
+
+/** The file at `path` if it holds the same bytes as the other. There may be none. */
+export async function findSameFile(path: string | null | undefined, other: string): Promise<FileEntry | undefined> {
+  const entry = await Promise.resolve(FileUtil.getFileEntry(path ?? '', null, false)).catch(() => undefined);
+  if (!entry) return undefined;
+  const files = [await entry.file(), await FileUtil.getFile(other)];
+  const [{ size }] = files;
+  if (size !== files[1].size) return undefined;
+  for (let start = 0; start < size; start += PIECE_SIZE) {
+    const [bytes, others] = await Promise.all(
+      files.map(async (file) => new Uint8Array(await file.slice(start, start + PIECE_SIZE).arrayBuffer())),
+    );
+    if (bytes.some((byte, index) => byte !== others[index])) return undefined;
+  }
+  return entry;
 }
 
 /** Deletes a document's folder, and those of its files that lie elsewhere in the library folder. */

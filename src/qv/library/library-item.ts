@@ -314,6 +314,11 @@ export class LibraryItem extends EventSource {
     this.period.unit = unit;
   }
 
+  /** In milliseconds since 1970; 0 for never. The two above count it from the download. */
+  set expires(expires: number) {
+    this.editMetadata({ expires });
+  }
+
   get expired(): boolean {
     const { expires } = this.metadataObject;
     return expires ? expires < Date.now() : this.isMarkedExpired;
@@ -488,8 +493,8 @@ export class LibraryItem extends EventSource {
   }
 
   private expireAfter(milliseconds: number): void {
-    if (milliseconds) this.editMetadata({ expires: Number(this.downloadedAt ?? Date.now()) + milliseconds });
-    else if (this.metadataObject.expires) this.editMetadata({ expires: 0 });
+    if (milliseconds) this.expires = Number(this.downloadedAt ?? Date.now()) + milliseconds;
+    else if (this.metadataObject.expires) this.expires = 0;
   }
 
   private writeFileLists(): void {

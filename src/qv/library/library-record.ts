@@ -91,8 +91,8 @@ function markOf(metadata: ItemMetadata): string | number | undefined {
 }
 
 /**
- * A copy of the record with the patch applied. Bookmarks point into the data, so another version starts without, and the
- * parameter sets still have the data of the version before.
+ * A copy of the record with the patch applied. Bookmarks point into the data, so the file of another version starts without,
+ * and the parameter sets still have the data of the version before. A new record of the same file leaves both alone.
  */
 export function applyPatch(record: LibraryRecord, { fields, entries, preferencesBase }: RecordPatch): LibraryRecord {
   const patched = { ...record, ...fields };
@@ -102,7 +102,7 @@ export function applyPatch(record: LibraryRecord, { fields, entries, preferences
   if (Object.keys(entries).length > 0) {
     const metadata = parseMetadata(patched.metadata);
     const latest = { ...metadata, ...entries };
-    if (markOf(latest) !== markOf(metadata)) {
+    if (entries.files && markOf(latest) !== markOf(metadata)) {
       patched.widgetPreferences = withoutBookmarks(patched.widgetPreferences);
       latest.parameterSets = latest.parameterSets?.map((set) => ({ ...set, isOutdated: !set.original }));
     }

@@ -42,6 +42,8 @@ export class Library extends EventSource {
   > = 'openDocument';
   static readonly EVENT_CLOSE_DOCUMENT: EventType<[forget: boolean, item: LibraryItem | null]> = 'closeDocument';
   static readonly COLLECTION_CHANGE: EventType<[change: LibraryChange]> = 'collectionChange';
+  /** Raised only in the tab that has removed the item. Its files may still be there. */
+  static readonly EVENT_REMOVE: EventType<[item: LibraryItem]> = 'remove';
   /** Other users have signed in or out, so other documents may be shown than before. */
   static readonly EVENT_READERS_CHANGE: EventType = 'readersChange';
   static readonly SAMPLES_ID = SAMPLES_ID;
@@ -179,6 +181,7 @@ export class Library extends EventSource {
   removeItem(item: LibraryItem): JQuery.Promise<void> {
     return chain(this.db.removeItem(item), () => {
       this.announce(CollectionEvent.KIND_REMOVE, item);
+      this.trigger(Library.EVENT_REMOVE, item);
       return toDeferred(eraseDocument(item.directoryPath, item.paths));
     });
   }

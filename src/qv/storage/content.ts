@@ -21,10 +21,11 @@ export class Content {
 const publishedAt = (content?: Content) => Number(content?.dateModified) || 0;
 
 /**
- * Whether a server's record is of another version than `known`, its record of the copy on the device. Both dates are the
- * server's, so no device's clock matters. What nothing is known of counts as older.
+ * Whether a server's record is of a later version than `known`, its record of the copy on the device. Both dates are the
+ * server's, so no device's clock matters. Where they tell nothing, another uid means a later version.
  */
 export function isNewer(latest: Content, known: Content | undefined): boolean {
-  const isOther = Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
-  return isOther || publishedAt(latest) > publishedAt(known);
+  const [date, knownDate] = [publishedAt(latest), publishedAt(known)];
+  if (date && date !== knownDate) return date > knownDate;
+  return Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
 }

@@ -4,34 +4,27 @@ import { APIError, apiErrorIn } from 'qv/api/api-error';
 import { HttpError } from 'qv/api/http-error';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Library } from 'qv/library/library';
-import type { LibraryItem } from 'qv/library/library-item';
-import { type Content, isNewer } from 'qv/storage/content';
+import type { Content } from 'qv/storage/content';
 import { type DocumentOwner, identityOf } from 'qv/storage/document-owner';
 import { isUnusable } from 'qv/storage/download-failure';
+import { type DueDocument, type FolderListing, planSync } from 'qv/storage/folder-plan';
 import { ImportManager } from 'qv/storage/import-manager';
 import { serverFilterFunction } from 'qv/storage/server-filter-function';
-import { type FollowedDocument, folderKey, folderUID, type SyncItem } from 'qv/storage/sync-item';
+import { folderKey, folderUID, type SyncItem } from 'qv/storage/sync-item';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
 /**
- * Changes what is remembered of the documents in each of an account's followed folders. It reads and writes all of the
- * settings, so call it once for many documents. Resolves when the change is sure to outlast the app.
+ * Changes the `contents` of an account's followed folders, and answers what `change` does. It reads and writes all of the
+ * settings, so call it once for many documents. `stored` resolves when the change is sure to outlast the app.
  */
-export type UpdateMemory = (change: (folder: SyncItem) => FollowedDocument[]) => Promise<unknown>;
-
-export interface FolderListing {
-  folder: SyncItem;
-  /** The documents in the folder and its subfolders. */
-  documents: Content[];
-  /** False when a subfolder gave no usable answer, so that a missing document may only have moved there. */
-  isComplete: boolean;
-}
+export type ChangeMemory = <Result>(change: (folders: SyncItem[]) => Result) => {
+  result: Result;
+  stored: Promise<unknown>;
+};
 
 const NOT_FOUND = 404;
 /** Preparing hundreds of requests at once would hold the app up, and browsers send no more than these. */
 const MOST_REQUESTS = 6;
-/** Several syncs may follow at once, as when the app starts. One odd moment of the server must not pass for two. */
-const BETWEEN_MISSES_MS = 60_000;
 
 /** A server may send rubbish for once, so what could not be read is fetched again, but each time after twice as long. */
 const FIRST_PAUSE_MS = 30_000;
@@ -55,8 +48,6 @@ function isPaused(version: string): boolean {
 
 const logger = getLogger('qv.library.SyncManager');
 
-const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;
-
 /** Whether the server says that a subfolder is gone, or closed to the account. A locked device hears a refusal too. */
 function isNotThere(failure: unknown): boolean {
   if (!(failure instanceof HttpError)) return false;
@@ -71,7 +62,7 @@ export class FolderWalk {
 
   constructor(
     private readonly owner: DocumentOwner,
-    private readonly updateMemory: UpdateMemory,
+    private readonly changeMemory: ChangeMemory,
   ) {}
 
   /** Fails when the folder itself cannot be listed. A subfolder that cannot is left out. */
@@ -99,58 +90,14 @@ export class FolderWalk {
     const library = Library.getInstance();
     const { user, account } = this.owner;
     const items = await library.findByUserID(user.serverURL, String(user.uid), account.uid);
-    const copies = new Map(items.map((item) => [copyKey(item.portalID, item.id), item]));
-    const listed = new Map(listings.map((listing) => [folderKey(listing.folder), listing]));
-    const stillThere = new Set(listings.flatMap(({ documents }) => documents.map(({ uid }) => uid)));
-    const departed: LibraryItem[] = [];
-
-    const stored = this.updateMemory((folder) => {
-      const listing = listed.get(folderKey(folder));
-      const copyOf = ({ portalID, uid }: Content) => copies.get(copyKey(portalID ?? folder.portalUID, uid));
-      const contents = listing ? this.compare(folder, listing, copyOf) : folder.contents;
-      const kept = new Set(contents.map(({ uid }) => uid));
-      for (const uid of kept) stillThere.add(uid);
-      departed.push(...folder.contents.filter(({ uid }) => !kept.has(uid)).flatMap((gone) => copyOf(gone) ?? []));
-      return contents;
-    });
-    // What is removed while it is remembered would pass for a document that the user has deleted, and never come back.
+    const { result: plan, stored } = this.changeMemory((folders) => planSync(folders, listings, items, this.startedAt));
+    for (const due of plan.due) this.fetch(due);
     await stored;
-    for (const item of departed.filter(({ id }) => !stillThere.has(id))) {
+    for (const item of plan.leaving) {
       await library
         .removeItem(item)
         .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed`, reason));
     }
-  }
-
-  /** What to remember of a folder from now on. Starts to fetch what the library lacks. */
-  private compare(
-    folder: SyncItem,
-    { documents, isComplete }: FolderListing,
-    copyOf: (document: Content) => LibraryItem | undefined,
-  ): FollowedDocument[] {
-    const contents = new Map(folder.contents.map((known) => [known.uid, known]));
-    const listed = new Set(documents.map(({ uid }) => uid));
-    for (const known of isComplete ? folder.contents : []) {
-      if (listed.has(known.uid)) continue;
-      const now = Date.now();
-      // The clock may have been set back.
-      const missingSince = Math.min(known.missingSince ?? now, now);
-      if (this.startedAt - missingSince < BETWEEN_MISSES_MS) contents.set(known.uid, { ...known, missingSince });
-      else contents.delete(known.uid);
-    }
-    for (const document of documents) {
-      const copy = copyOf(document);
-      const known = contents.get(document.uid);
-      const isReadable = copy && !copy.expired && !copy.recalled;
-      if (isReadable && !copy.isOlderThan(document)) {
-        contents.set(document.uid, document);
-        continue;
-      }
-      if (known) contents.set(document.uid, { ...known, missingSince: undefined });
-      // The user has deleted what is known but not there, and won't want it back until there is another version.
-      if (copy || !known || isNewer(document, known)) this.fetch(folder, document, copy);
-    }
-    return [...contents.values()];
   }
 
   private async request(portalUID: string | undefined, uid: string | null): Promise<Content[]> {
@@ -165,7 +112,7 @@ export class FolderWalk {
   }
 
   /** Has the library get this version, and remembers it then. */
-  private fetch(folder: SyncItem, document: Content, copy: LibraryItem | undefined): void {
+  private fetch({ folder, document, copy }: DueDocument): void {
     const { importManager } = this;
     const { user, account } = this.owner;
     const identity = identityOf(user, account, { ...document, portalID: document.portalID ?? folder.portalUID });
@@ -175,7 +122,7 @@ export class FolderWalk {
     if (running) {
       // It may have begun before this version was published.
       running.promise.done((item) => {
-        if (item.isOlderThan(document)) this.fetch(folder, document, item);
+        if (item.isOlderThan(document)) this.fetch({ folder, document, copy: item });
         else this.remember(folder, document);
       });
       return;
@@ -189,7 +136,10 @@ export class FolderWalk {
   }
 
   private remember(folder: SyncItem, document: Content): void {
-    const others = ({ contents }: SyncItem) => contents.filter(({ uid }) => uid !== document.uid);
-    this.updateMemory((item) => (folderKey(item) === folderKey(folder) ? [...others(item), document] : item.contents));
+    this.changeMemory((folders) => {
+      for (const item of folders.filter((other) => folderKey(other) === folderKey(folder))) {
+        item.contents = [...item.contents.filter(({ uid }) => uid !== document.uid), document];
+      }
+    });
   }
 }

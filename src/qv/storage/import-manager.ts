@@ -27,8 +27,6 @@ export interface RefreshOptions extends ImportOptions {
 }
 
 const CONSTRUCTION_KEY = Symbol('getInstance');
-/** A device whose clock is slower than this must not pass for one that took so long over a download. */
-const LONGEST_DOWNLOAD_MS = 60 * 60_000;
 
 const logger = getLogger('qv.library.ImportManager');
 
@@ -76,8 +74,8 @@ export class ImportManager {
   }
 
   /**
-   * Fetches a document anew, ahead of other imports. The job fails with status 304 or 204 if the copy is up to date. The
-   * server decides that by the date that it is given, unless its own record tells already that there is another version.
+   * Fetches a document anew, ahead of other imports. Given a date, the job fails with status 304 or 204 if the copy is up
+   * to date: the server refuses to send what is no later, or sends the file that the device has.
    */
   refresh(
     item: LibraryItem,
@@ -93,18 +91,11 @@ export class ImportManager {
       const owner = findOwner(item);
       // If the user has to sign in first, the download sees to that.
       const latest = owner && (await askForContent(owner, item.content, true));
-      if (!latest) {
-        // The server's own date of the copy, in whole seconds, needs no clock of the device. It was asked for after the
-        // download, though, and so may be that of a version which came out meanwhile.
-        const published = 1000 * Number(item.metadataObject.content?.dateModified) + 999;
-        const lead = published - Number(dateModified);
-        if (dateModified && (lead < 0 || lead > LONGEST_DOWNLOAD_MS)) download.dateUpdated = published;
-        return;
-      }
-      Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
-      if (item.isOlderThan(latest)) download.dateUpdated = null;
-      // The clock may have been slow when the copy came.
-      else if (dateModified) download.dateUpdated = Math.max(dateModified, 1000 * Number(latest.dateModified ?? 0));
+      if (latest) Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
+      const published = 1000 * Number(item.metadataObject.content?.dateModified);
+      if (latest && item.isOlderThan(latest)) download.dateUpdated = null;
+      // The device's clock may have been ahead when the copy came. A date that is too early costs no more than a download.
+      else if (dateModified && published) download.dateUpdated = Math.min(dateModified, published);
     };
     const preconditions = content ? undefined : namedOperation('latest-content', learnVersion);
     const options = { unattended, preconditions };

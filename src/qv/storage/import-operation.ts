@@ -5,7 +5,7 @@ import type { FileEntry } from 'platform/native/file-system';
 import { $ } from 'platform/page';
 import { takeLock } from 'platform/tab-lock';
 import { Cancel } from 'qv/api/cancel';
-import { HttpError } from 'qv/api/http-error';
+import { HttpError, UpToDate } from 'qv/api/http-error';
 import type { AppServiceResource } from 'qv/client/appService/app-service-resource';
 import { OrlaniData } from 'qv/data/orlani-data';
 import { ViewType } from 'qv/data/view-type';
@@ -16,11 +16,11 @@ import { Operation } from 'qv/execution/operation';
 import { isUnfinished } from 'qv/execution/operation-queue';
 import { lifetime } from 'qv/library/expiry';
 import { Library, type LibraryChange } from 'qv/library/library';
-import { discardFile, eraseDocument, type FileLocation, isInLibrary } from 'qv/library/library-files';
+import { discardFile, eraseDocument, type FileLocation, findSameFile, isInLibrary } from 'qv/library/library-files';
 import { LibraryItem } from 'qv/library/library-item';
 import type { DocumentIdentity } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
-import { findOwner } from 'qv/storage/document-owner';
+import { type DocumentOwner, findOwner } from 'qv/storage/document-owner';
 import type { DownloadOperation } from 'qv/storage/download-operation';
 import { latestContent } from 'qv/storage/latest-content';
 import { isSupportedViewType } from 'qv/storage/supported-view-types';
@@ -38,6 +38,7 @@ type Description = Partial<Pick<DocumentRecord, 'title' | 'expirationTime' | 'ex
 /** Held while a download enters the library, which takes a moment. */
 const STORING = onThisDevice('orlani-import');
 const STORING_PATIENCE_MS = 10_000;
+const SECOND_MS = 1000;
 const TEMPLATE = 'zpt';
 const DOCUMENT = 'zpx';
 const UPDATE_BUTTON = 0;
@@ -136,25 +137,36 @@ export class ImportOperation extends Operation<LibraryItem> {
     const owner = findOwner(this);
     if (!owner) throw new HttpError('403');
     await this.download.promise;
-    const { unattended } = this.download;
-    if (!this.hasLatestContent) {
-      const latest = await latestContent(owner, this.content, unattended);
-      // What was known of the date was that of the version before.
-      this.content = { ...this.content, ...(latest ?? { dateModified: undefined }) };
-    }
+    const known = await this.findExisting();
+    const isNews = !known || !(await this.isFileOf(known));
+    if (isNews && !this.hasLatestContent) await this.learnVersion(owner);
     const description = await this.describeFile();
 
-    const known = await this.findExisting();
     // A parameter set on show has a file of its own, which its screen brings up to date afterwards.
     const isOnScreen =
-      known !== undefined && this.library.isOpen(known) && !this.library.openLibraryItem?.shownParameterSet;
+      isNews && known !== undefined && this.library.isOpen(known) && !this.library.openLibraryItem?.shownParameterSet;
     if (known && isOnScreen && !known.expired) {
       this.throwIfCancelled();
       if (!(await confirmUpdate(known))) return Promise.reject();
     }
-    const item = await this.store(owner.user.serverURL, description, isOnScreen);
+    const item = await this.store(owner.user.serverURL, description, isNews, isOnScreen);
     if (isOnScreen) this.library.openDocument(item, false, this.appServiceResource);
+    if (!isNews && this.contentDateModified) throw new UpToDate();
     return item;
+  }
+
+  /** Whether the download is the file that the device has. A set of parameters has files of its own. */
+  private async isFileOf({ path, templates, selectedTemplateIndex }: LibraryItem): Promise<boolean> {
+    const own = this.extension === TEMPLATE ? templates[selectedTemplateIndex]?.path : path;
+    return (await findSameFile(own, this.downloadPath)) !== undefined;
+  }
+
+  /** Asks for the server's record after the download, which may have been overtaken by another version. */
+  private async learnVersion(owner: DocumentOwner): Promise<void> {
+    const latest = await latestContent(owner, this.content, this.download.unattended);
+    const isOfFile = latest && SECOND_MS * Number(latest.dateModified ?? 0) <= this.download.startedAt;
+    const unknown = { dateModified: undefined, versionUid: undefined };
+    this.content = { ...this.content, ...latest, ...(isOfFile ? {} : unknown) };
   }
 
   /** Fails for a file that this app could not open or keep. */
@@ -174,13 +186,19 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 
   /** Two tabs that fetch one document take turns, or each would find no copy and add one. */
-  private async store(serverURL: string, description: Description, isOnScreen: boolean): Promise<LibraryItem> {
+  private async store(
+    serverURL: string,
+    description: Description,
+    isNews: boolean,
+    isOnScreen: boolean,
+  ): Promise<LibraryItem> {
     const release = await takeLock(STORING, STORING_PATIENCE_MS);
     try {
       const existing = await this.findExisting();
       this.throwIfCancelled();
       if (isOnScreen) this.library.closeDocument();
-      return await (existing ? this.update(existing, description) : this.insert(serverURL, description));
+      if (!existing) return await this.insert(serverURL, description);
+      return await (isNews ? this.update(existing, description) : this.renew(existing, description));
     } finally {
       release();
     }
@@ -216,6 +234,20 @@ export class ImportOperation extends Operation<LibraryItem> {
     }
   }
 
+  /** Keeps the file, and all that the user has made of it. What the server says of it may be new, and so is its lifetime. */
+  private async renew(item: LibraryItem, { expirationTime, expirationUnit }: Description): Promise<LibraryItem> {
+    const { content, hasLatestContent, download } = this;
+    if (hasLatestContent) {
+      if (content.displayName !== item.content.displayName) item.title = content.displayName;
+      Object.assign(item, { content, versionUID: content.versionUid });
+    }
+    const period = lifetime(expirationTime, expirationUnit);
+    Object.assign(item, { recalled: false, expires: period && download.startedAt + period });
+    await item.save();
+    await discardFile(this.downloadPath);
+    return item;
+  }
+
   /** Once the file has moved there is no way back, since it may have taken the place of the old one. */
   private async update(item: LibraryItem, description: Description): Promise<LibraryItem> {
     const directoryPath = isInLibrary(item.directoryPath) ? item.directoryPath : this.directoryPath;
@@ -223,10 +255,10 @@ export class ImportOperation extends Operation<LibraryItem> {
     const { content, extension } = this;
     const downloadedAt = this.download.startedAt;
     const { path: oldPath } = item;
-    if (content.versionUid) item.versionUID = content.versionUid;
     // A recall has deleted all of the document's files.
     if (item.recalled) Object.assign(item, { files: [], templates: [] });
-    Object.assign(item, { content, directoryPath, recalled: false, downloadedAt }, description);
+    const versionUID = content.versionUid;
+    Object.assign(item, { content, versionUID, directoryPath, recalled: false, downloadedAt }, description);
     const listed = (extension === TEMPLATE ? item.templates : item.files).findIndex(
       ({ path }) => path === file.fullPath,
     );

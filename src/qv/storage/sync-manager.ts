@@ -9,8 +9,11 @@ import type { User } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
 import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
+import { Library } from 'qv/library/library';
+import type { LibraryItem } from 'qv/library/library-item';
 import type { DocumentOwner } from 'qv/storage/document-owner';
-import { type FolderListing, FolderWalk, type UpdateMemory } from 'qv/storage/folder-walk';
+import type { FolderListing } from 'qv/storage/folder-plan';
+import { type ChangeMemory, FolderWalk } from 'qv/storage/folder-walk';
 import { ImportManager } from 'qv/storage/import-manager';
 import { folderKey, folderUID, SyncItem, type SyncItemData } from 'qv/storage/sync-item';
 import { readSyncSettings, SYNC_SETTINGS_KEY, writeSyncSettings } from 'qv/storage/sync-settings';
@@ -61,6 +64,7 @@ export class SyncManager implements AccountSync {
       if (imports.length === 0) this.importManager.syncInProgress = false;
       this.releaseWhenIdle();
     });
+    Library.getInstance().on(Library.EVENT_REMOVE, (_event, item) => this.noteRemoval(item));
   }
 
   static getInstance(): SyncManager {
@@ -167,15 +171,31 @@ export class SyncManager implements AccountSync {
     await Promise.all(
       AccountManager.getInstance().nonPublicAccounts.map((owner) => {
         const isTheirs = isFolderOf(owner.user, owner.account.uid);
-        return this.walk(owner, folders.filter(isTheirs), (change) =>
-          writeSyncSettings({
-            included: this.syncItems.map((item) => (isTheirs(item) ? { ...item, contents: change(item) } : item)),
-          }),
-        );
+        return this.walk(owner, folders.filter(isTheirs), (change) => {
+          const included = this.syncItems;
+          return { result: change(included.filter(isTheirs)), stored: writeSyncSettings({ included }) };
+        });
       }),
     );
     this.runningSyncs--;
     this.releaseWhenIdle();
+  }
+
+  /** What has left its folder may come back as it was. The user wants a deleted document back with another version only. */
+  private noteRemoval({ serverURL, userID, accountID, portalID, id, metadataObject }: LibraryItem): void {
+    const included = this.syncItems;
+    const isTheirs = isFolderOf({ serverURL, uid: userID }, accountID);
+    const folders = included.filter(
+      (folder) =>
+        isTheirs(folder) && folder.portalUID === portalID && folder.contents.some((known) => known.uid === id),
+    );
+    for (const folder of folders) {
+      folder.contents = folder.contents.flatMap((known) => {
+        if (known.uid !== id) return known;
+        return known.isLeaving ? [] : { ...known, ...metadataObject.content };
+      });
+    }
+    if (folders.length > 0) writeSyncSettings({ included });
   }
 
   private releaseWhenIdle(): void {
@@ -184,8 +204,8 @@ export class SyncManager implements AccountSync {
     this.release = undefined;
   }
 
-  private async walk(owner: DocumentOwner, folders: SyncItem[], updateMemory: UpdateMemory): Promise<void> {
-    const walk = new FolderWalk(owner, updateMemory);
+  private async walk(owner: DocumentOwner, folders: SyncItem[], changeMemory: ChangeMemory): Promise<void> {
+    const walk = new FolderWalk(owner, changeMemory);
     const arrived: FolderListing[] = [];
     const all = Promise.all(
       folders.map(async (folder) => {

@@ -120,10 +120,12 @@ test.each([
   { held: { dateModified: 1, fileSize: 5 }, latest: { dateModified: 2, fileSize: 5 }, kept: [] },
   { held: { dateModified: 1, fileSize: 5 }, latest: { dateModified: 1, fileSize: 6 }, kept: [1] },
   { held: { fileSize: 5 }, latest: { fileSize: 6 }, kept: [] },
-])('the bookmarks of $held, replaced by $latest, are $kept', async ({ held, latest, kept }) => {
+  { held: { versionUid: 'v1' }, latest: { versionUid: 'v2' }, isSameFile: true, kept: [1] },
+])('the bookmarks of $held, replaced by $latest, are $kept', async ({ held, latest, isSameFile, kept }) => {
   const content = { uid: 'a', displayName: 'Sales' };
   const item = await addItem({ content: { ...content, ...held }, widgetPreferences: '{"bookmarks":[1]}' });
   item.content = { ...content, ...latest };
+  if (!isSameFile) item.replaceFileAt(0, file('latest.zpx'));
   await item.save();
   expect((await reload(item)).widgetPreferences).toBe(JSON.stringify({ bookmarks: kept }));
 });

@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { AccountManager } from 'qv/accounts/account-manager';
+import { isUpToDate } from 'qv/api/http-error';
 import { NativeHttpError } from 'qv/api/native-http-error';
 import { StorageAPI } from 'qv/api/storage-api';
 import { rejected } from 'qv/execution/settled';
@@ -161,16 +162,19 @@ describe('a later version', () => {
       const item = await download(alex, 'shop');
       const countListings = () => countRequests(server, /sales\/ |contents/);
       const listings = await countListings();
-      expect(await failureOf(importManager.refresh(item).promise)).toMatchObject({ status: 304 });
+      expect(await failureOf(importManager.refresh(item).promise)).toSatisfy(isUpToDate);
       // A portal may have hundreds of folders.
       expect(await countListings()).toBe(listings);
 
       await server.revise('shop', { bytes: packFixture(expiring) });
-      expect(item.isOlderThan(await contentOf(alex, 'shop'))).toBe(true);
-      const updated = await importManager.refresh(item).promise;
-      expect(await titleInFile(updated)).toBe('Second');
-      expect(updated.isOlderThan(await contentOf(alex, 'shop'))).toBe(false);
-      expect(await failureOf(importManager.refresh(updated).promise)).toMatchObject({ status: 304 });
+      const latest = await contentOf(alex, 'shop');
+      expect(item.isOlderThan(latest)).toBe(true);
+      const refreshed = await importManager.refresh(item).promise;
+      expect(await titleInFile(refreshed)).toBe('Second');
+      // What such a clock has left in doubt, the next download settles.
+      const updated = await download(alex, 'shop');
+      expect(updated.isOlderThan(latest)).toBe(false);
+      expect(await failureOf(importManager.refresh(updated).promise)).toSatisfy(isUpToDate);
 
       library.openDocument(updated);
       expect(updated).toMatchObject({ isNew: false, expired: false });
@@ -192,9 +196,51 @@ describe('a later version', () => {
       await server.set({ downloads: 'normal' });
       const second = await job.promise;
       expect(await titleInFile(second)).toBe('Second');
+      expect(second.isOlderThan(await contentOf(alex, 'shop'))).toBe(true);
       expect(await titleInFile(await importManager.refresh(second).promise)).toBe('Third');
     },
   );
+
+  test.each([1, 2] as const)(
+    'with the same file is no news, however a version-%i server dates it, and costs nothing',
+    async (version) => {
+      const { server, alex } = await setUp(version);
+      const expiring = { bytes: packFixture(shop({ expirationTime: 1, expirationUnit: 'DAYS' })) };
+      await server.revise('shop', expiring);
+      const earlier = await contentOf(alex, 'shop');
+      const item = await download(alex, 'shop');
+      const kept = { widgetPreferences: '{"bookmarks":[1]}', path: item.path, isNew: false };
+      const { downloadedAt } = item;
+      library.openDocument(Object.assign(item, { widgetPreferences: kept.widgetPreferences }));
+      await item.save();
+
+      await server.revise('shop', { ...expiring, title: 'Renamed' });
+      expect(await failureOf(importManager.refresh(item).promise)).toSatisfy(isUpToDate);
+      const latest = await contentOf(alex, 'shop');
+      for (const way of [
+        () => download(alex, 'shop'),
+        () => importManager.refresh(item, null, null, { content: latest }).promise,
+      ]) {
+        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY + 1000 });
+        expect(item.onDisk).toBe(false);
+        await way();
+        expect(await reload(item)).toMatchObject({ ...kept, downloadedAt, title: 'Renamed', onDisk: true });
+        for (const listed of [earlier, latest]) expect((await reload(item)).isOlderThan(listed)).toBe(false);
+      }
+      vi.useRealTimers();
+      expect([await deviceFiles(), document.querySelector('.alert')]).toEqual([[item.path], null]);
+    },
+  );
+
+  test('with the same file restores a copy whose own was lost or damaged', async () => {
+    const { alex } = await setUp();
+    const item = await download(alex, 'shop');
+    for (const spoil of [FileUtil.removeFileByPath, (path: string) => FileUtil.write(path, null, 'rubbish')]) {
+      await spoil(item.path);
+      await importManager.refresh(item, null).promise;
+      expect(await titleInFile(item)).toBe('Shop');
+    }
+  });
 
   test('replaces the file in the item’s own folder, and clears the bookmarks and a recall', async () => {
     const { server, alex } = await setUp();

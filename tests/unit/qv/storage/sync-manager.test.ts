@@ -2,7 +2,7 @@ import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
 import { StorageAPI } from 'qv/api/storage-api';
-import { chain } from 'qv/execution/settled';
+import { chain, rejected } from 'qv/execution/settled';
 import type { LibraryItem } from 'qv/library/library-item';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import { SyncManager } from 'qv/storage/sync-manager';
@@ -14,6 +14,7 @@ import { packFixture, shop } from 'support/document-fixtures';
 import { withFailingDisk } from 'support/failing-disk';
 import {
   deviceFiles,
+  download,
   importManager,
   library,
   publish,
@@ -163,6 +164,15 @@ test.each(['south', 'deep'])('keeps a document that moves to the followed folder
   expect(await syncTwice()).toEqual(['alex a']);
 });
 
+test('has one copy of a document that moves to a followed folder of another portal', async () => {
+  const { server, alex } = await setUp();
+  SyncManager.addSyncItem(folderOf(alex, null, 'pharma'), false);
+  await sync();
+  await publish(server, 'a', { portal: 'pharma' });
+  expect(await syncTwice()).toEqual(['alex a']);
+  expect((await library.findItems())[0].portalID).toBe('pharma');
+});
+
 test('keeps a document that may have moved to a subfolder that does not answer', async () => {
   const { server } = await setUp();
   await sync();
@@ -178,14 +188,32 @@ test.each([1, 2] as const)('empties a folder that a version-%i server has emptie
   SyncManager.addSyncItem(folderOf(await signInAs(server, version), null), false);
   expect(await sync()).toEqual(['alex a']);
   await server.unpublish('a');
-  // The app may be closed halfway. What it still remembers then would never come back.
-  const { removeItem } = library;
-  const removal = vi.spyOn(library, 'removeItem').mockImplementation((item) => {
-    expect(manager.syncItems.map(({ contents }) => contents)).toEqual([[]]);
-    return Reflect.apply(removeItem, library, [item]);
-  });
+  // The app may be closed halfway.
+  vi.spyOn(library, 'removeItem').mockReturnValueOnce(rejected('closed'));
+  expect(await syncTwice()).toEqual(['alex a']);
+  expect(await sync()).toEqual([]);
+  await publish(server, 'a');
+  expect(await sync()).toEqual(['alex a']);
+});
+
+test('does not remove a withdrawn document again that the user has fetched by hand', async () => {
+  const { server, alex } = await setUp();
+  await sync();
+  await publish(server, 'a');
   expect(await syncTwice()).toEqual([]);
-  expect(removal).toHaveBeenCalledOnce();
+  await download(alex, 'a');
+  expect(await sync()).toEqual(['alex a']);
+});
+
+test('leaves out what the user has deleted until there is another version, also after a refresh', async () => {
+  const { server } = await setUp();
+  await sync();
+  await server.revise('a', { bytes: packFixture(shop({ title: 'Second' })) });
+  const [item] = await library.findItems();
+  await library.removeItem(await importManager.refresh(item).promise);
+  expect(await sync()).toEqual([]);
+  await server.revise('a', { bytes: packFixture(shop({ title: 'Third' })) });
+  expect(await sync()).toEqual(['alex a']);
 });
 
 test('keeps a document that another followed folder remembers', async () => {
