@@ -86,13 +86,13 @@ export function versionOf({ content, versionUID }: ItemMetadata): string {
 }
 
 /** What tells one version from the next, also on a server that gives them no uid, or not even a date. */
-function markOf(metadata: ItemMetadata): string | number | undefined {
-  return versionOf(metadata) || metadata.content?.dateModified || metadata.content?.fileSize;
+function markOf({ content }: ItemMetadata): string | number | undefined {
+  return content?.versionUid || content?.dateModified || content?.fileSize;
 }
 
 /**
- * A copy of the record with the patch applied. Bookmarks point into the data, so the file of another version starts without,
- * and the parameter sets still have the data of the version before. A new record of the same file leaves both alone.
+ * A copy of the record with the patch applied. Bookmarks point into the data, so another version's file starts without, and
+ * the parameter sets still have the data of the version before. What else becomes known of the same file changes neither.
  */
 export function applyPatch(record: LibraryRecord, { fields, entries, preferencesBase }: RecordPatch): LibraryRecord {
   const patched = { ...record, ...fields };

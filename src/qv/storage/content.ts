@@ -18,13 +18,15 @@ export class Content {
   declare extension?: string;
 }
 
-const publishedAt = (content?: Content) => Number(content?.dateModified) || 0;
+type Version = Pick<Content, 'dateModified' | 'versionUid'>;
+
+const publishedAt = (content?: Version) => Number(content?.dateModified) || 0;
 
 /**
  * Whether a server's record is of a later version than `known`, its record of the copy on the device. Both dates are the
  * server's, so no device's clock matters. Where they tell nothing, another uid means a later version.
  */
-export function isNewer(latest: Content, known: Content | undefined): boolean {
+export function isNewer(latest: Version, known: Version | undefined): boolean {
   const [date, knownDate] = [publishedAt(latest), publishedAt(known)];
   if (date && date !== knownDate) return date > knownDate;
   return Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;

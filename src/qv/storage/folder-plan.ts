@@ -30,8 +30,8 @@ const BETWEEN_MISSES_MS = 60_000;
 const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;
 
 /**
- * Compares an account's followed folders with its copies. What is to be remembered of each folder becomes its `contents`.
- * `startedAt` is when the server was first asked.
+ * Compares an account's followed folders with its copies. What to remember of a folder becomes its `contents`. `startedAt`
+ * is when the server was first asked.
  */
 export function planSync(
   folders: readonly SyncItem[],

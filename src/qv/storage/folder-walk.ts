@@ -14,7 +14,7 @@ import { folderKey, folderUID, type SyncItem } from 'qv/storage/sync-item';
 import { DeveloperOptions } from 'qv/veveravod/client/developer-options';
 
 /**
- * Changes the `contents` of an account's followed folders, and answers what `change` does. It reads and writes all of the
+ * Changes the `contents` of an account's followed folders, and answers what `change` does. It reads and writes all the
  * settings, so call it once for many documents. `stored` resolves when the change is sure to outlast the app.
  */
 export type ChangeMemory = <Result>(change: (folders: SyncItem[]) => Result) => {

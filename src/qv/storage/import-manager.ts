@@ -74,8 +74,8 @@ export class ImportManager {
   }
 
   /**
-   * Fetches a document anew, ahead of other imports. Given a date, the job fails with status 304 or 204 if the copy is up
-   * to date: the server refuses to send what is no later, or sends the file that the device has.
+   * Fetches a document anew, ahead of other imports. Given a date, the job fails with status 304 or 204 if the copy is
+   * up to date: the server has nothing later, or sends the file that the device has.
    */
   refresh(
     item: LibraryItem,
@@ -94,7 +94,7 @@ export class ImportManager {
       if (latest) Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
       const published = 1000 * Number(item.metadataObject.content?.dateModified);
       if (latest && item.isOlderThan(latest)) download.dateUpdated = null;
-      // The device's clock may have been ahead when the copy came. A date that is too early costs no more than a download.
+      // The clock may have been ahead when the copy came. A date that is too early costs no more than a download.
       else if (dateModified && published) download.dateUpdated = Math.min(dateModified, published);
     };
     const preconditions = content ? undefined : namedOperation('latest-content', learnVersion);

@@ -161,7 +161,7 @@ export class ImportOperation extends Operation<LibraryItem> {
     return (await findSameFile(own, this.downloadPath)) !== undefined;
   }
 
-  /** Asks for the server's record after the download, which may have been overtaken by another version. */
+  /** Asked only now, the server's record is of a later version if its date is later than the download's start. */
   private async learnVersion(owner: DocumentOwner): Promise<void> {
     const latest = await latestContent(owner, this.content, this.download.unattended);
     const isOfFile = latest && SECOND_MS * Number(latest.dateModified ?? 0) <= this.download.startedAt;
@@ -234,12 +234,12 @@ export class ImportOperation extends Operation<LibraryItem> {
     }
   }
 
-  /** Keeps the file, and all that the user has made of it. What the server says of it may be new, and so is its lifetime. */
+  /** Keeps the file and all that the user has made of it, for another lifetime. Only the server's record may be new. */
   private async renew(item: LibraryItem, { expirationTime, expirationUnit }: Description): Promise<LibraryItem> {
     const { content, hasLatestContent, download } = this;
     if (hasLatestContent) {
       if (content.displayName !== item.content.displayName) item.title = content.displayName;
-      Object.assign(item, { content, versionUID: content.versionUid });
+      Object.assign(item, { content, versionUID: content.versionUid || item.versionUID });
     }
     const period = lifetime(expirationTime, expirationUnit);
     Object.assign(item, { recalled: false, expires: period && download.startedAt + period });
@@ -255,10 +255,10 @@ export class ImportOperation extends Operation<LibraryItem> {
     const { content, extension } = this;
     const downloadedAt = this.download.startedAt;
     const { path: oldPath } = item;
+    if (content.versionUid) item.versionUID = content.versionUid;
     // A recall has deleted all of the document's files.
     if (item.recalled) Object.assign(item, { files: [], templates: [] });
-    const versionUID = content.versionUid;
-    Object.assign(item, { content, versionUID, directoryPath, recalled: false, downloadedAt }, description);
+    Object.assign(item, { content, directoryPath, recalled: false, downloadedAt }, description);
     const listed = (extension === TEMPLATE ? item.templates : item.files).findIndex(
       ({ path }) => path === file.fullPath,
     );

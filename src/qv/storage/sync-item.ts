@@ -2,7 +2,9 @@ import { Content } from 'qv/storage/content';
 import { ObjectUtil } from 'qv/utils/object-util';
 
 /** A sync item as a server or the device's storage gives it. */
-export type SyncItemData = Partial<Omit<SyncItem, 'contents' | 'updateContent'>> & { contents?: readonly object[] };
+export type SyncItemData = Partial<Omit<SyncItem, 'contents' | 'updateContent'>> & {
+  contents?: readonly Partial<FollowedDocument>[];
+};
 
 /** A document that came from a followed folder, as the server described it then. */
 export interface FollowedDocument extends Content {

@@ -11,6 +11,7 @@ import { Environment } from 'qv/environment/environment';
 import { CollectionEvent } from 'qv/events/collection-event';
 import { Library } from 'qv/library/library';
 import type { LibraryItem } from 'qv/library/library-item';
+import { isNewer } from 'qv/storage/content';
 import type { DocumentOwner } from 'qv/storage/document-owner';
 import type { FolderListing } from 'qv/storage/folder-plan';
 import { type ChangeMemory, FolderWalk } from 'qv/storage/folder-walk';
@@ -181,21 +182,21 @@ export class SyncManager implements AccountSync {
     this.releaseWhenIdle();
   }
 
-  /** What has left its folder may come back as it was. The user wants a deleted document back with another version only. */
+  /** What has left its folder may come back as it was, but what the user has deleted only as a later version. */
   private noteRemoval({ serverURL, userID, accountID, portalID, id, metadataObject }: LibraryItem): void {
-    const included = this.syncItems;
+    const { content } = metadataObject;
     const isTheirs = isFolderOf({ serverURL, uid: userID }, accountID);
-    const folders = included.filter(
-      (folder) =>
-        isTheirs(folder) && folder.portalUID === portalID && folder.contents.some((known) => known.uid === id),
-    );
-    for (const folder of folders) {
-      folder.contents = folder.contents.flatMap((known) => {
-        if (known.uid !== id) return known;
-        return known.isLeaving ? [] : { ...known, ...metadataObject.content };
-      });
-    }
-    if (folders.length > 0) writeSyncSettings({ included });
+    const update = (folder: SyncItemData): SyncItemData => {
+      const { portalUID, contents = [] } = folder;
+      const known = isTheirs(folder) && portalUID === portalID && contents.find(({ uid }) => uid === id);
+      if (!known || !(known.isLeaving || (content && isNewer(content, known)))) return folder;
+      const others = contents.filter((other) => other !== known);
+      return { ...folder, contents: known.isLeaving ? others : [...others, { ...known, ...content }] };
+    };
+    const { included } = readSyncSettings();
+    const latest = included.map(update);
+    // Writing takes long, and the user may delete hundreds.
+    if (latest.some((folder, index) => folder !== included[index])) writeSyncSettings({ included: latest });
   }
 
   private releaseWhenIdle(): void {

@@ -79,7 +79,7 @@ function entriesOf(reply: Listing): Content[] {
   throw new Error('The answer is not a folder listing');
 }
 
-/** The server's entry with its dates in seconds since 1970, as the library compares them. Without a zone, they are in UTC. */
+/** The server's entry with its dates in seconds since 1970, as the library compares them. One without a zone is in UTC. */
 function readContent<Entry extends Content>(entry: Entry, { portal }: PortalScope): Entry {
   const seconds = (date?: string | number) => (date ? dayjs(date, { utc: true }).unix() : undefined);
   return Object.assign(new Content(), entry, {
