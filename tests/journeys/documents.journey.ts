@@ -98,12 +98,13 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       expect(await values()).not.toEqual(before);
 
       await test.step('a document that refreshes itself does so when it is opened', async () => {
-        const bytes = packDocument({ ...description, refreshType: 'AUTO' }, csv);
+        const pack = (figures?: string) => packDocument({ ...description, refreshType: 'AUTO' }, figures);
+        const bytes = pack(csv);
         server.publish({ uid: 'live', title: 'Live', portal: 'sales', viewType: 'ROVEN', bytes, modifiedAt: 1e12 });
         await openByLink(app, server, 'live');
         const statuses = () => server.requests().flatMap(({ path, status }) => (path.includes('/live/') ? status : []));
         await expect.poll(statuses).toEqual([200, 304]);
-        await server.revise('live');
+        await server.revise('live', { bytes: pack(csv?.replace(/-01,/g, '-01,9')) });
         await expect(app.alert).toHaveCount(0);
         await app.openSample('DORVAN');
         await openLink(page, documentLink(page, server, 'live'));

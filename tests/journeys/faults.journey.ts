@@ -31,7 +31,7 @@ test('reloads, a full disk and a server that talks rubbish cost no document and 
   });
 
   await test.step('an update waits for its answer', async () => {
-    await server.revise('regional-sales');
+    await server.revise('regional-sales', { bytes: packFixture(shop()) });
     await app.chooseMenuItem('sync');
     await expect(app.alert).toContainText('Update Complete');
     expect(await files()).toEqual([expect.stringContaining('__ORLANI_DOWNLOADS__'), file]);

@@ -473,7 +473,7 @@ test.describe('offline', () => {
     await expect(app.alert).toHaveCount(0);
 
     // The network is back, and the document stays open.
-    await server.revise('regional-sales');
+    await server.revise('regional-sales', { bytes: packFixture(shop()) });
     await context.setOffline(false);
     await expect(async () => {
       await app.chooseMenuItem('sync');

@@ -6,6 +6,7 @@ import { handOn } from 'support/page-gestures';
 import { sceneAtRest, sceneOf } from 'support/page-scene';
 import { rows as prescribers } from '../../samples/gravo-prescriber-info/data';
 import { rows as departments } from '../../samples/stravel-retail-operations/data';
+import { defaultChoices, generate } from '../../server/parameters';
 
 const REGIONS = 14;
 
@@ -174,8 +175,10 @@ for (const [device, skin] of DEVICES_IN_SKINS) {
 
       const revise = async () => {
         const { source } = catalog.require('regional-sales');
-        const csv = source?.csv?.replace(/-01,/g, '-01,9');
-        await server.revise('regional-sales', { source: source && { ...source, csv } });
+        if (!source) throw new Error('Regional Sales has no parameters');
+        const revised = { ...source, csv: source.csv?.replace(/-01,/g, '-01,9') };
+        const bytes = generate(revised, defaultChoices(revised));
+        await server.revise('regional-sales', { source: revised, bytes });
       };
       await test.step('once the original has been refreshed, a set wants to follow', async () => {
         await revise();
