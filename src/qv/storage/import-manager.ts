@@ -94,8 +94,8 @@ export class ImportManager {
       if (latest) Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
       const published = 1000 * Number(item.metadataObject.content?.dateModified);
       if (latest && item.isOlderThan(latest)) download.dateUpdated = null;
-      // The clock may have been ahead when the copy came. A date that is too early costs no more than a download.
-      else if (dateModified && published) download.dateUpdated = Math.min(dateModified, published);
+      // Unlike the date of the download, the server's own date of the version needs no clock of the device.
+      else if (dateModified && published) download.dateUpdated = published;
     };
     const preconditions = content ? undefined : namedOperation('latest-content', learnVersion);
     const options = { unattended, preconditions };

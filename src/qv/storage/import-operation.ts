@@ -139,7 +139,7 @@ export class ImportOperation extends Operation<LibraryItem> {
     await this.download.promise;
     const known = await this.findExisting();
     const isNews = !known || !(await this.isFileOf(known));
-    if (isNews && !this.hasLatestContent) await this.learnVersion(owner);
+    if (!this.hasLatestContent) await this.learnVersion(owner);
     const description = await this.describeFile();
 
     // A parameter set on show has a file of its own, which its screen brings up to date afterwards.
@@ -149,7 +149,7 @@ export class ImportOperation extends Operation<LibraryItem> {
       this.throwIfCancelled();
       if (!(await confirmUpdate(known))) return Promise.reject();
     }
-    const item = await this.store(owner.user.serverURL, description, isNews, isOnScreen);
+    const item = await this.store(owner.user.serverURL, description, isOnScreen);
     if (isOnScreen) this.library.openDocument(item, false, this.appServiceResource);
     if (!isNews && this.contentDateModified) throw new UpToDate();
     return item;
@@ -161,12 +161,17 @@ export class ImportOperation extends Operation<LibraryItem> {
     return (await findSameFile(own, this.downloadPath)) !== undefined;
   }
 
-  /** Asked only now, the server's record is of a later version if its date is later than the download's start. */
+  /**
+   * Asked only now, the server's record may be of a later version than the file. So its date counts only if it is no later
+   * than the download's start, or if the version was known before: the device's clock may be slow.
+   */
   private async learnVersion(owner: DocumentOwner): Promise<void> {
-    const latest = await latestContent(owner, this.content, this.download.unattended);
-    const isOfFile = latest && SECOND_MS * Number(latest.dateModified ?? 0) <= this.download.startedAt;
-    const unknown = { dateModified: undefined, versionUid: undefined };
-    this.content = { ...this.content, ...latest, ...(isOfFile ? {} : unknown) };
+    const { content, download } = this;
+    const latest = await latestContent(owner, content, download.unattended);
+    const { versionUid, dateModified } = latest ?? {};
+    const wasKnown = Boolean(versionUid) && versionUid === content.versionUid;
+    const isOfFile = wasKnown || SECOND_MS * Number(dateModified) <= download.startedAt;
+    this.content = { ...content, ...latest, dateModified: isOfFile ? dateModified : undefined };
   }
 
   /** Fails for a file that this app could not open or keep. */
@@ -186,19 +191,15 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 
   /** Two tabs that fetch one document take turns, or each would find no copy and add one. */
-  private async store(
-    serverURL: string,
-    description: Description,
-    isNews: boolean,
-    isOnScreen: boolean,
-  ): Promise<LibraryItem> {
+  private async store(serverURL: string, description: Description, isOnScreen: boolean): Promise<LibraryItem> {
     const release = await takeLock(STORING, STORING_PATIENCE_MS);
     try {
       const existing = await this.findExisting();
+      const isSameFile = existing && (await this.isFileOf(existing));
       this.throwIfCancelled();
       if (isOnScreen) this.library.closeDocument();
       if (!existing) return await this.insert(serverURL, description);
-      return await (isNews ? this.update(existing, description) : this.renew(existing, description));
+      return await (isSameFile ? this.renew(existing, description) : this.update(existing, description));
     } finally {
       release();
     }
@@ -236,13 +237,13 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   /** Keeps the file and all that the user has made of it, for another lifetime. Only the server's record may be new. */
   private async renew(item: LibraryItem, { expirationTime, expirationUnit }: Description): Promise<LibraryItem> {
-    const { content, hasLatestContent, download } = this;
-    if (hasLatestContent) {
-      if (content.displayName !== item.content.displayName) item.title = content.displayName;
-      Object.assign(item, { content, versionUID: content.versionUid || item.versionUID });
-    }
+    const { content } = this;
+    const versionUID = content.versionUid || item.versionUID;
     const period = lifetime(expirationTime, expirationUnit);
-    Object.assign(item, { recalled: false, expires: period && download.startedAt + period });
+    const expires = period && this.download.startedAt + period;
+    // After an update, the title is the document's own.
+    if (item.title === item.content.displayName) item.title = content.displayName;
+    Object.assign(item, { content, versionUID, recalled: false, expires });
     await item.save();
     await discardFile(this.downloadPath);
     return item;

@@ -162,7 +162,7 @@ describe('a later version', () => {
       const item = await download(alex, 'shop');
       const countListings = () => countRequests(server, /sales\/ |contents/);
       const listings = await countListings();
-      expect(await failureOf(importManager.refresh(item).promise)).toSatisfy(isUpToDate);
+      expect(await failureOf(importManager.refresh(item).promise)).toMatchObject({ status: 304 });
       // A portal may have hundreds of folders.
       expect(await countListings()).toBe(listings);
 
@@ -172,9 +172,10 @@ describe('a later version', () => {
       const refreshed = await importManager.refresh(item).promise;
       expect(await titleInFile(refreshed)).toBe('Second');
       // What such a clock has left in doubt, the next download settles.
-      const updated = await download(alex, 'shop');
+      expect(await failureOf(importManager.refresh(refreshed).promise)).toSatisfy(isUpToDate);
+      const updated = await reload(refreshed);
       expect(updated.isOlderThan(latest)).toBe(false);
-      expect(await failureOf(importManager.refresh(updated).promise)).toSatisfy(isUpToDate);
+      expect(await failureOf(importManager.refresh(updated).promise)).toMatchObject({ status: 304 });
 
       library.openDocument(updated);
       expect(updated).toMatchObject({ isNew: false, expired: false });
@@ -216,6 +217,8 @@ describe('a later version', () => {
 
       await server.revise('shop', { ...expiring, title: 'Renamed' });
       expect(await failureOf(importManager.refresh(item).promise)).toSatisfy(isUpToDate);
+      // The server need not send it again.
+      expect(await failureOf(importManager.refresh(item).promise)).toMatchObject({ status: 304 });
       const latest = await contentOf(alex, 'shop');
       for (const way of [
         () => download(alex, 'shop'),
