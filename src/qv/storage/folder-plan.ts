@@ -44,7 +44,7 @@ export function planSync(
   const listed = new Map(listings.map((listing) => [folderKey(listing.folder), listing]));
   const sorted = folders.map((folder) => {
     const keyOf = ({ uid }: Content) => copyKey(folder.portalUID, uid);
-    // If the app was closed before it could forget what it had removed, that may come back.
+    // What has been removed is forgotten, so that it may come back.
     const remembered = folder.contents.filter((known) => !known.isLeaving || copies.has(keyOf(known)));
     const listing = listed.get(folderKey(folder));
     const [staying, gone] = listing ? sortOut(remembered, listing, startedAt) : [remembered, []];

@@ -182,16 +182,15 @@ export class SyncManager implements AccountSync {
     this.releaseWhenIdle();
   }
 
-  /** What has left its folder may come back as it was, but what the user has deleted only as a later version. */
+  /** What the user has deleted comes back only as a later version, and the device may have had one that no sync saw. */
   private noteRemoval({ serverURL, userID, accountID, portalID, id, metadataObject }: LibraryItem): void {
     const { content } = metadataObject;
     const isTheirs = isFolderOf({ serverURL, uid: userID }, accountID);
     const update = (folder: SyncItemData): SyncItemData => {
       const { portalUID, contents = [] } = folder;
       const known = isTheirs(folder) && portalUID === portalID && contents.find(({ uid }) => uid === id);
-      if (!known || !(known.isLeaving || (content && isNewer(content, known)))) return folder;
-      const others = contents.filter((other) => other !== known);
-      return { ...folder, contents: known.isLeaving ? others : [...others, { ...known, ...content }] };
+      if (!known || !content || !isNewer(content, known)) return folder;
+      return { ...folder, contents: contents.map((other) => (other === known ? { ...known, ...content } : other)) };
     };
     const { included } = readSyncSettings();
     const latest = included.map(update);
