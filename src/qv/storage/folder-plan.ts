@@ -44,8 +44,10 @@ export function planSync(
   const listed = new Map(listings.map((listing) => [folderKey(listing.folder), listing]));
   const sorted = folders.map((folder) => {
     const keyOf = ({ uid }: Content) => copyKey(folder.portalUID, uid);
-    // What has been removed is forgotten, so that it may come back.
-    const remembered = folder.contents.filter((known) => !known.isLeaving || copies.has(keyOf(known)));
+    // What has been removed is forgotten, so that it may come back. The user may also have fetched it by hand since.
+    const remembered = folder.contents.filter(
+      (known) => !known.leavingCopy || known.leavingCopy === copies.get(keyOf(known))?._dbID,
+    );
     const listing = listed.get(folderKey(folder));
     const [staying, gone] = listing ? sortOut(remembered, listing, startedAt) : [remembered, []];
     return { folder, documents: listing?.documents ?? [], staying, gone, keyOf };
@@ -58,7 +60,7 @@ export function planSync(
       const copy = copies.get(keyOf(known));
       if (!copy || stillThere.has(keyOf(known))) continue;
       plan.leaving.add(copy);
-      contents.set(known.uid, { ...known, isLeaving: true });
+      contents.set(known.uid, { ...known, leavingCopy: copy._dbID });
     }
     for (const document of documents) {
       const copy = copies.get(keyOf(document));
@@ -78,7 +80,7 @@ function sortOut(remembered: readonly FollowedDocument[], { documents, isComplet
   const listed = new Set(documents.map(({ uid }) => uid));
   const now = Date.now();
   const seen = remembered.map((known): FollowedDocument => {
-    if (listed.has(known.uid)) return { ...known, missingSince: undefined, isLeaving: undefined };
+    if (listed.has(known.uid)) return { ...known, missingSince: undefined, leavingCopy: undefined };
     // The clock may have been set back.
     return isComplete ? { ...known, missingSince: Math.min(known.missingSince ?? now, now) } : known;
   });

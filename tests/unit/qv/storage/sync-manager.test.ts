@@ -200,7 +200,11 @@ test('does not remove a withdrawn document again that the user has fetched by ha
   const { server, alex } = await setUp();
   await sync();
   await publish(server, 'a');
-  expect(await syncTwice()).toEqual([]);
+  // The app is closed before the sync could forget what it has removed.
+  vi.spyOn(library, 'removeItem').mockReturnValueOnce(rejected('closed'));
+  await syncTwice();
+  const [item] = await library.findItems();
+  await library.removeItem(item);
   await download(alex, 'a');
   expect(await sync()).toEqual(['alex a']);
 });
