@@ -21,10 +21,12 @@ const untilTheEnd = () => new Promise<never>(() => {});
  * for a page that offers to take over again. Resolves when no other tab is at work.
  */
 export async function becomeOnlyTab(): Promise<void> {
-  // Only a page that is served securely has locks.
-  const { locks } = navigator;
-  if (!locks) return;
   deviceStorage.setItem(RUNNING_SINCE_KEY, startTime);
+  const { locks } = navigator;
+  if (!locks) {
+    startAnewWhenUsed();
+    return;
+  }
   locks.request(TURN, { steal: true }, untilTheEnd).catch(async () => {
     // Safari also takes it from a page that was left, which reloads when it comes back and needs its history entry.
     const { held } = await locks.query();
@@ -32,6 +34,12 @@ export async function becomeOnlyTab(): Promise<void> {
     if (isReplaced() || held?.some(({ name }) => name === TURN)) location.replace(WAITING_PAGE);
   });
   await takeLock(DEVICE, PATIENCE_MS);
+}
+
+/** Only a page that is served securely has locks. Elsewhere a tab takes over again as soon as its user turns to it. */
+function startAnewWhenUsed(): void {
+  const look = () => !document.hidden && isReplaced() && location.reload();
+  for (const type of ['visibilitychange', 'pointerdown', 'keydown']) document.addEventListener(type, look, true);
 }
 
 /** Whether this tab is about to leave. A tab that wakes can tell by this before it hears of its lost lock. */

@@ -121,6 +121,31 @@ test('a tab that takes over again has the passcode and the account that another 
   await expect(app.manager.getByText('Regional Sales')).toHaveCount(0);
 });
 
+test('over plain http, a tab that its user comes back to has the account that another has added, and may delete it', async ({
+  app,
+  context,
+  server,
+}) => {
+  await context.addInitScript('delete Navigator.prototype.locks');
+  await app.start();
+  await addAccount(app, server);
+  const newer = new App(await context.newPage());
+  await newer.start();
+  await addAccount(newer, server, 'sam');
+
+  await Promise.all([app.page.waitForEvent('load'), app.page.mouse.click(1, 1)]);
+  await app.showTab('Connect');
+  const accounts = app.manager.locator('.organization-cell:visible');
+  await expect(accounts).toHaveCount(2);
+  await app.manager.locator('.table-cell', { hasText: 'sam@' }).locator('.accessory-view.right').click();
+  await app.press('Delete Account');
+  await app.answerAlert('Delete');
+  await expect(accounts).toHaveCount(1);
+  await app.reload();
+  await app.showTab('Connect');
+  await expect(accounts).toHaveCount(1);
+});
+
 test('whoever has to sign in again loses the documents that the server wants wiped, and nobody else does', async ({
   app,
   page,
