@@ -6,42 +6,37 @@ const SESSION_SCRIPT = '/chrome/session.js';
 const PATIENCE_MS = 5000;
 const RETRY_MS = 15_000;
 
-/** Whom the site named last, and whom the answer that is just being read names. */
-let user: string | undefined;
-let named: string | undefined;
 let retry: number | undefined;
 let stopWaiting: () => void;
 
-function takeAnswer(): void {
-  const former = user;
-  user = named;
-  named = undefined;
-  if (former && user !== former) location.replace(location.pathname);
+/**
+ * The session's script; undefined if the site is in trouble. One for plain files has no sessions, and answers with a 4xx or
+ * with some page, and others lead whoever is not signed in elsewhere: all these name nobody.
+ */
+async function fetchAnswer(): Promise<string | undefined> {
+  // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
+  const address = `${SESSION_SCRIPT}?${Date.now()}`;
+  // A redirect to another site's sign-in fails when it is followed, but is an answer too.
+  const answer = await fetch(address).catch(() => fetch(address, { redirect: 'manual' }));
+  // One that is not read to its end would hold its connection.
+  const text = await answer.text();
+  if (answer.status >= 500) return undefined;
+  return answer.ok && !answer.headers.get('Content-Type')?.includes('text/html') ? text : '';
+}
+
+function takeAnswer(text: string): void {
+  const former = window.globalUserUID;
+  window.globalUserUID = undefined;
+  const script = document.createElement('script');
+  script.textContent = text;
+  document.head.append(script);
+  script.remove();
   if (window.globalSessionUnknown) {
     window.globalSessionUnknown = false;
     document.dispatchEvent(new Event('sessionKnown'));
+  } else if (former && window.globalUserUID !== former) {
+    location.replace(location.pathname);
   }
-}
-
-function run(address: string): Promise<unknown> {
-  const script = document.createElement('script');
-  script.src = address;
-  document.head.append(script);
-  script.remove();
-  return new Promise((resolve, reject) => Object.assign(script, { onload: resolve, onerror: reject }));
-}
-
-/**
- * Whether the site has answered. One for plain files has no sessions, and answers with a 4xx or with some page, and others
- * lead whoever is not signed in elsewhere: all these name nobody. A server in trouble doesn't know.
- */
-async function readAnswer(address: string): Promise<boolean> {
-  const answer = await fetch(address, { redirect: 'manual' });
-  // One that is not read to its end would hold its connection.
-  await answer.text();
-  const { ok, status, headers } = answer;
-  if (ok && !headers.get('Content-Type')?.includes('text/html')) await run(address);
-  return status < 500;
 }
 
 /**
@@ -50,21 +45,13 @@ async function readAnswer(address: string): Promise<boolean> {
  */
 async function ask(): Promise<void> {
   clearTimeout(retry);
-  // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
-  const hasAnswered = await readAnswer(`${SESSION_SCRIPT}?${Date.now()}`).catch(() => false);
-  if (hasAnswered) takeAnswer();
+  const answer = await fetchAnswer().catch(() => undefined);
+  if (answer !== undefined) takeAnswer(answer);
   stopWaiting();
   // Without a connection, the next one is the time to ask.
   if (window.globalSessionUnknown && navigator.onLine) retry = window.setTimeout(ask, RETRY_MS);
 }
 
-// Until an answer has been read to its end, the page goes on naming the user of the one before.
-Object.defineProperty(window, 'globalUserUID', {
-  get: () => user,
-  set: (uid?: string) => {
-    named = uid;
-  },
-});
 window.globalSessionUnknown = true;
 window.globalSessionAsked = new Promise((resolve) => {
   stopWaiting = resolve;

@@ -141,6 +141,7 @@ test.describe('a site', () => {
   for (const [answer, reply] of Object.entries({
     'a 404': { status: 404 },
     'its home page': { contentType: 'text/html', body: '<!doctype html>' },
+    'a way to another site': { status: 302, headers: { Location: 'http://localhost:1/sign-in' } },
   })) {
     test(`that knows only files, and answers with ${answer}, shows private documents in their user's tab alone`, async ({
       app,
