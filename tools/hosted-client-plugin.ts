@@ -10,22 +10,24 @@ const SOURCES = fileURLToPath(new URL('../src/', import.meta.url));
 const ENGINE_SCRIPT = { fileName: 'orlani.js', id: join(SOURCES, 'launcher/engine-script.ts') };
 const SERVICE_WORKER = 'service-worker.js';
 
-/** The pages that are asked for by another address than their file's. A plain file server has the client's only there. */
-const PAGES: Record<string, Asset> = {
-  'index.html': '/',
-  'chrome/client.html': ['/chrome/client', '/chrome/client.html'],
-};
-/** Source maps, the samples (the library keeps those that are wanted), and string bundles that no browser asks for. */
-const NOT_CACHED = /\.map$|^(www\/)?samples\/|^i18n\/(kk|zz)/;
-
-/** Files whose names change with their contents, or that are asked for from outside. */
-const HAS_OWN_ADDRESS = /^(assets|release-\w+)\/|^(index|open|chrome\/client)\.html$/;
+const PAGE = 'chrome/client.html';
+/** A plain file server has the page only at its file's address. */
+const PAGE_ADDRESSES: Asset = ['/chrome/client', `/${PAGE}`];
+/**
+ * What the client does without: source maps, the device's pages, the samples (the library keeps those that are wanted), and
+ * string bundles that no browser asks for.
+ */
+const NOT_WANTED = /\.map$|^(index|open)\.html$|^(www\/)?samples\/|^i18n\/(kk|zz)/;
+/** Files whose addresses change with their contents, and the client's page. */
+const HAS_OWN_ADDRESS = /^(assets|chrome|release-\w+)\//;
+/** What the client asks for. Its style sheets name their pictures from the root. */
+const IS_CACHED = /^(assets|chrome|image|login|release-\w+)\//;
 const BASE = /(?<=<base href=")[^"]*/;
 
 function listFiles(outDir: string): string[] {
   return readdirSync(outDir, { recursive: true, encoding: 'utf8' })
     .map((file) => file.replaceAll(sep, '/'))
-    .filter((file) => file !== SERVICE_WORKER && !NOT_CACHED.test(file) && statSync(join(outDir, file)).isFile())
+    .filter((file) => file !== SERVICE_WORKER && !NOT_WANTED.test(file) && statSync(join(outDir, file)).isFile())
     .sort();
 }
 
@@ -43,16 +45,16 @@ export function addReleaseFolder(outDir: string): void {
   const files = listFiles(outDir).filter((file) => !HAS_OWN_ADDRESS.test(file));
   const folder = `release-${hashOf(outDir, files)}`;
   for (const file of files) cpSync(join(outDir, file), join(outDir, folder, file));
-  const page = join(outDir, 'chrome/client.html');
+  const page = join(outDir, PAGE);
   writeFileSync(page, readFileSync(page, 'utf8').replace(BASE, `/${folder}/`));
 }
 
 /** What the offline cache keeps of a build, and a version that changes with any byte of that. */
-export function describeRelease(outDir: string): { version: string; cache: Asset[] } {
-  const files = listFiles(outDir);
+function describeRelease(outDir: string): { version: string; cache: Asset[] } {
+  const files = listFiles(outDir).filter((file) => IS_CACHED.test(file));
   return {
     version: `${manifest.version}-${hashOf(outDir, files)}`,
-    cache: files.map((file) => PAGES[file] ?? `/${file}`),
+    cache: files.map((file) => (file === PAGE ? PAGE_ADDRESSES : `/${file}`)),
   };
 }
 

@@ -5,7 +5,7 @@ const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client(\.html)?$/;
 /** A server may accept a connection and then stay silent. */
 const PATIENCE_MS = 3000;
 
-/** The app's own start page shares the origin, and so the worker, but is not bound to the stored release. */
+/** The app's own start page shares the origin, and so the worker, but needs its server in order to load. */
 function servesStartPage({ mode, url, referrer }: Request): boolean {
   const startPage = `${location.origin}/`;
   return referrer.split('?')[0] === startPage || (mode === 'navigate' && url === startPage);
@@ -50,27 +50,25 @@ export class OfflineCache {
   }
 
   /**
-   * A request with a query, or one that sends something, is left to the browser. No cache holds its answer, and if it
-   * failed in the worker, the console would print its address with any token in it.
+   * What the start page asks for is left to the browser, and so is a request with a query, or one that sends something. No
+   * cache holds its answer, and if it failed in the worker, the console would print its address with any token in it.
    */
   intercept(event: InterceptedRequest): void {
-    const { method, url } = event.request;
-    if (method === 'GET' && !new URL(url).search) event.respondWith(this.answer(event.request));
+    const { request } = event;
+    const isOurs = request.method === 'GET' && !new URL(request.url).search && !servesStartPage(request);
+    if (isOurs) event.respondWith(this.answer(request));
   }
 
   /**
    * From the cache, else from the network. It is the other way round for the client's page, whose files have addresses
-   * that no other release has, and for the start page with all that it asks for. No answer is stored: a newer release's
-   * page would not find its files here.
+   * that no other release has. No answer is stored: a newer release's page would not find its files here.
    */
   private async answer(request: Request): Promise<Response> {
     // A page asks for its scripts with an Origin header, and the installation without.
     const found = await caches.match(request, { ignoreVary: true }).catch(() => undefined);
     // A server may have redirected the installation, and a browser shows no page that comes with a redirect.
     const cached = found?.redirected ? new Response(found.body, found) : found;
-    const isClientPage = CLIENT_PAGE.test(request.url);
-    if (!isClientPage && !servesStartPage(request)) return cached ?? fetch(request);
-    const latest = fetch(request).catch(() => cached ?? Response.error());
-    return isClientPage && cached ? Promise.race([latest, delay(PATIENCE_MS).then(() => cached)]) : latest;
+    if (!cached || !CLIENT_PAGE.test(request.url)) return cached ?? fetch(request);
+    return Promise.race([fetch(request).catch(() => cached), delay(PATIENCE_MS).then(() => cached)]);
   }
 }
