@@ -8,7 +8,7 @@ const REVISION_KEY = 'OrlaniAccountsRevision';
 /** Names the tab that was the last to read the list, by the time at which it started. */
 const READER_KEY = 'OrlaniAccountsReader';
 const thisTab = String(performance.timeOrigin);
-/** The revision of a list that is missing, or that this version has yet to change. */
+/** The revision of a list that is missing, or that has yet to change. */
 const UNKNOWN = -1;
 
 interface UserList extends Counted {
@@ -28,11 +28,6 @@ const list = new LastingRecord<UserList>('accounts.json', {
     deviceStorage.removeItem(USERS_KEY);
     deviceStorage.setItem(USERS_KEY, JSON.stringify(users));
     deviceStorage.setItem(REVISION_KEY, String(revision));
-  },
-  /** Earlier versions kept the list in the file alone, without a revision. */
-  parse(text) {
-    const copy = parseJsonBody<UserList>(text);
-    return Array.isArray(copy) ? { users: copy, revision: 0 } : copy;
   },
 });
 

@@ -20,16 +20,13 @@ const DEFAULTS: SyncSettings = { included: [], excluded: [], wifiOnly: true, rev
 
 const logger = getLogger('qv.library.SyncManager');
 
-const parse = (text: string | null) => parseJsonBody<SyncSettings>(text);
-
 /**
  * All tabs of the hosted client share the settings. Without those of the last seconds, folders would be followed again, and
  * documents that were deleted or withdrawn would be back.
  */
 const settings = new LastingRecord<SyncSettings>('sync-settings.json', {
-  read: () => ({ ...DEFAULTS, ...parse(deviceStorage.getItem(SYNC_SETTINGS_KEY)) }),
+  read: () => ({ ...DEFAULTS, ...parseJsonBody<SyncSettings>(deviceStorage.getItem(SYNC_SETTINGS_KEY)) }),
   write: (content) => deviceStorage.setItem(SYNC_SETTINGS_KEY, JSON.stringify(content)),
-  parse,
 });
 
 /** What has never been stored is as it is by default. */

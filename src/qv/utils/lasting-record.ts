@@ -1,5 +1,6 @@
 import { getLogger } from 'platform/logging';
 import { FileUtil } from 'qv/utils/file-util';
+import { parseJsonBody } from 'qv/utils/json-body';
 
 const logger = getLogger('qv.utils.LastingRecord');
 
@@ -12,8 +13,6 @@ export interface Counted {
 interface Place<Content extends Counted> {
   read(): Content;
   write(content: Content): void;
-  /** The meaning of the copy, which an earlier version may have written; undefined if it has none. */
-  parse(text: string): Partial<Content> | undefined;
 }
 
 /**
@@ -47,7 +46,7 @@ export class LastingRecord<Content extends Counted> {
     const entry = (await FileUtil.readDirectory('')).find(({ name }) => name === this.fileName);
     const text = entry?.isFile ? await (await entry.file()).text() : '';
     const record = this.read();
-    const copy = this.place.parse(text);
+    const copy = parseJsonBody<Content>(text);
     if (text && !copy) logger.error(`${this.fileName} is damaged`);
     if (Number(copy?.revision) > record.revision) this.place.write({ ...record, ...copy });
   }

@@ -109,7 +109,7 @@ describe('the stored users', () => {
     expect((await restart()).getUserByUid('u')?.oauthToken).toMatchObject(oauthToken);
   });
 
-  test('stay locked, whichever store has missed the lock, and whichever version has stored it', async () => {
+  test('stay locked, whichever store has missed the lock', async () => {
     const storedNow = async () =>
       Object.fromEntries([...Object.entries(localStorage), [COPY, await FileUtil.read(COPY)]]);
     const user = User.fromObject({ uid: 'u', serverURL: 'https://h' });
@@ -119,13 +119,10 @@ describe('the stored users', () => {
     manager.lockDevice(user);
     await expect.poll(() => FileUtil.read(COPY)).toContain('"lockdown":true');
     const after = await storedNow();
-    const list = after[LOCAL_STORAGE_KEY];
 
     const cases: Record<string, Record<string, string>> = {
       'the browser was killed': { ...before, [COPY]: after[COPY] },
       'the device was full': { ...after, [COPY]: before[COPY] },
-      'the last version had no file': { ...before, [LOCAL_STORAGE_KEY]: list },
-      'the last version had the file alone': { [COPY]: list },
     };
     for (const [cause, { [COPY]: copy, ...entries }] of Object.entries(cases)) {
       localStorage.clear();
