@@ -23,6 +23,9 @@ let presses = 0;
 let retry = 0;
 /** Whether somebody touched the page since the last press of Back. Browsers pass over what a page pushes otherwise. */
 let isTouched = false;
+/** Frames that have shown a page. Each page that they go on to lies on top of the app's entries. */
+const usedFrames = new WeakSet<EventTarget>();
+let isCovered = false;
 let leaving = false;
 
 /**
@@ -32,7 +35,9 @@ let leaving = false;
 export function takePlaces(): void {
   const entry: PageEntry | null = history.state;
   if (!entry?.first || !isTouched) return;
-  if (entry.index > 0 && entry.place >= history.length) return;
+  // A full history grows no longer.
+  if (entry.index > 0 && entry.place >= history.length && !isCovered) return;
+  isCovered = false;
   newest = current = entry.index + HURRIED_PRESSES;
   for (let index = entry.index + 1; index <= newest; index++) {
     history.pushState(null, '');
@@ -43,9 +48,10 @@ export function takePlaces(): void {
 
 function onTouch(): void {
   leaving = false;
-  presses = 0;
   isTouched ||= navigator.userActivation.isActive;
   takePlaces();
+  // A touch that came before the page had returned has ended its way.
+  answerPresses();
 }
 
 function hearTouches(target: EventTarget): void {
@@ -56,6 +62,8 @@ function hearTouches(target: EventTarget): void {
 function onLoad({ target }: Event): void {
   if (!(target instanceof HTMLIFrameElement)) return;
   if (target.contentDocument) hearTouches(target.contentDocument);
+  isCovered ||= usedFrames.has(target);
+  usedFrames.add(target);
   takePlaces();
 }
 
@@ -66,6 +74,13 @@ function comeBack(): void {
   history.go(newest - current);
   // A press of Back in the meantime stops the page on its way, and no event tells of it.
   retry = window.setTimeout(comeBack, RETRY_MS);
+}
+
+function answerPresses(): void {
+  while (presses > 0 && current === newest) {
+    presses--;
+    raiseDeviceEvent('backbutton');
+  }
 }
 
 /** Turns the browser's Back into the device's "backbutton". */
@@ -83,16 +98,19 @@ export function captureBackButton(): void {
     }
     current = state?.index ?? current;
     comeBack();
-    for (; presses > 0 && current === newest && !leaving; presses--) raiseDeviceEvent('backbutton');
+    answerPresses();
   });
 }
 
 /** A page cannot close its tab, so the app leaves for the page that came before it. */
 export function exitApp(): void {
   leaving = true;
+  presses = 0;
   const { first = 0, place = 0 }: Partial<PageEntry> = history.state ?? {};
   // Firefox forgets the entries of a closed frame only after a while.
-  const steps = Math.min(place, history.length) - first + 1;
+  const last = Math.min(place, history.length);
+  // With no page before it, the app goes to its first entry, where the next press of Back is the browser's.
+  const steps = last - Math.max(first, 2) + 1;
   // The way out is longer, and taken step by step, if a full history has dropped its oldest entries, or if the user came
   // back to an app that they had left before it started.
   history.go(-Math.max(steps, 1));
