@@ -2,11 +2,9 @@ import { raiseDeviceEvent } from 'platform/native/events';
 
 /** What the page stores in each of its history entries. */
 interface PageEntry {
-  /** The place in the tab's history of the page's first entry. */
-  first: number;
   /** The entry's number among the page's own, from 0. */
   index: number;
-  /** Its own place in the tab's history. */
+  /** Its place in the tab's history, or past the end of a full one, which has dropped another entry for it. */
   place: number;
 }
 
@@ -23,34 +21,28 @@ let presses = 0;
 let retry = 0;
 /** Whether somebody touched the page since the last press of Back. Browsers pass over what a page pushes otherwise. */
 let isTouched = false;
-/** Frames that have shown a page. Each page that they go on to lies on top of the app's entries. */
-const usedFrames = new WeakSet<EventTarget>();
-let isCovered = false;
 let leaving = false;
 
 /**
  * Puts the page's entries on top of the tab's history, if they aren't. Those of a frame that went from page to page would
- * each swallow a press of Back.
+ * each swallow a press of Back. A full history grows no longer, so there any frame may have done that.
  */
-export function takePlaces(): void {
+export function takePlaces(hasFrameChanged = true): void {
   const entry: PageEntry | null = history.state;
-  if (!entry?.first || !isTouched) return;
-  // A full history grows no longer.
-  if (entry.index > 0 && entry.place >= history.length && !isCovered) return;
-  isCovered = false;
+  if (!entry || !isTouched) return;
+  const isOnTop = hasFrameChanged ? entry.place === history.length : entry.place >= history.length;
+  if (entry.index > 0 && isOnTop) return;
   newest = current = entry.index + HURRIED_PRESSES;
   for (let index = entry.index + 1; index <= newest; index++) {
-    history.pushState(null, '');
-    // Only now is its place known, since the entries that came after are gone.
-    history.replaceState({ ...entry, index, place: history.length }, '');
+    history.pushState({ index, place: history.length + 1 } satisfies PageEntry, '');
   }
 }
 
 function onTouch(): void {
   leaving = false;
   isTouched ||= navigator.userActivation.isActive;
-  takePlaces();
-  // A touch that came before the page had returned has ended its way.
+  takePlaces(false);
+  // New places end a return that is under way, and with it the wait for its event.
   answerPresses();
 }
 
@@ -62,8 +54,6 @@ function hearTouches(target: EventTarget): void {
 function onLoad({ target }: Event): void {
   if (!(target instanceof HTMLIFrameElement)) return;
   if (target.contentDocument) hearTouches(target.contentDocument);
-  isCovered ||= usedFrames.has(target);
-  usedFrames.add(target);
   takePlaces();
 }
 
@@ -85,13 +75,12 @@ function answerPresses(): void {
 
 /** Turns the browser's Back into the device's "backbutton". */
 export function captureBackButton(): void {
-  const { length } = history;
-  if (!history.state?.place) history.replaceState({ first: length, index: 0, place: length } satisfies PageEntry, '');
+  if (!history.state) history.replaceState({ index: 0, place: history.length } satisfies PageEntry, '');
   newest = current = history.state.index;
   hearTouches(window);
   document.addEventListener('load', onLoad, true);
   addEventListener('popstate', ({ state }) => {
-    if (leaving) return history.back();
+    if (leaving) return exitApp();
     if (state?.index < current) {
       presses++;
       isTouched = false;
@@ -102,16 +91,13 @@ export function captureBackButton(): void {
   });
 }
 
-/** A page cannot close its tab, so the app leaves for the page that came before it. */
+/**
+ * A page cannot close its tab, so the app leaves for the page that came before it. Without one, it stays on its first entry,
+ * where the next press of Back is the browser's.
+ */
 export function exitApp(): void {
   leaving = true;
   presses = 0;
-  const { first = 0, place = 0 }: Partial<PageEntry> = history.state ?? {};
-  // Firefox forgets the entries of a closed frame only after a while.
-  const last = Math.min(place, history.length);
-  // With no page before it, the app goes to its first entry, where the next press of Back is the browser's.
-  const steps = last - Math.max(first, 2) + 1;
-  // The way out is longer, and taken step by step, if a full history has dropped its oldest entries, or if the user came
-  // back to an app that they had left before it started.
-  history.go(-Math.max(steps, 1));
+  // Pages of closed frames may lie between the app's entries. The way is then longer, and this runs again on arrival.
+  history.go(-(history.state?.index || 1));
 }

@@ -98,6 +98,8 @@ test.describe('in a larger window', () => {
       await mouse.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...button });
     };
     await page.goto('/icon.svg');
+    // Browsers keep 50 entries.
+    await page.evaluate(() => Array.from({ length: 50 }, () => history.pushState(null, '')));
     await app.start();
     await addAccount(app, server);
     await app.openSample('ROVEN');
@@ -146,6 +148,13 @@ test.describe('in a larger window', () => {
     await app.showTab('Connect');
     await app.press('Connect to Enterprise Server');
     await pressBack(2);
+    await expect(app.manager.getByText('No Accounts')).toBeVisible();
+
+    // A touch may come before the page has returned from a press.
+    await app.press('Add Account');
+    const touch = "dispatchEvent(new PointerEvent('pointerup'))";
+    await evaluate(`addEventListener('popstate', () => ${touch}, { once: true })`);
+    await pressBack();
     await expect(app.manager.getByText('No Accounts')).toBeVisible();
 
     await app.submitServerAddress();
