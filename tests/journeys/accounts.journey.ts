@@ -165,8 +165,10 @@ test('whoever has to sign in again loses the documents that the server wants wip
     server.set({ device: 'wipe' });
     await app.submitServerAddress();
     await signIn(page, server, name);
-    await expect(app.manager.locator('.organization-cell:visible')).toHaveCount(2);
+    await expect.poll(() => server.site.switches.device).toBe('allowed');
     await expect(app.document).toHaveCount(openDocuments);
+    await app.showTab('Connect');
+    await expect(app.manager.locator('.organization-cell:visible')).toHaveCount(2);
   }
   await expect(app.alert).toHaveCount(0);
 });
