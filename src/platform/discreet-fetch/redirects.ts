@@ -45,7 +45,7 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
   const to = new URL(answer.url);
   if (isSecured(from, to)) {
     await answer.body?.cancel();
-    return fetchWithToken(new URL(from.pathname + from.search, to).href, request, token);
+    return fetchWithToken(to.origin + from.pathname + from.search, request, token);
   }
   if (to.origin !== from.origin || (recognised && answer.status < 400)) return answer;
   // Many servers read a token only where the request had it.

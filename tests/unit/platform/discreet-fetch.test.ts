@@ -1,6 +1,7 @@
 import { discreetFetch } from 'platform/discreet-fetch';
+import { fetchDiscreetly } from 'platform/discreet-fetch/redirects';
 import { countRequests, startServer, whileDisturbed } from 'support/server';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
 const otherName = location.hostname === 'localhost' ? '127.0.0.1' : 'localhost';
 
@@ -34,4 +35,16 @@ test.each([
     Promise.allSettled([discreetFetch(request, new AbortController().signal)]),
   );
   expect(await countRequests(server, /user 200/)).toBe(profiles);
+});
+
+test('a token goes along to the server’s own https, whatever the path looks like', async () => {
+  const request = vi.fn(async (url: string, { redirect }: RequestInit) =>
+    redirect && url.startsWith('http:')
+      ? { type: 'opaqueredirect' }
+      : { type: 'cors', status: 200, url: url.replace('http:', 'https:') },
+  );
+  vi.stubGlobal('fetch', request);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await fetchDiscreetly('http://bi.example.test//files.test/user?access_token=T', {});
+  expect(request.mock.lastCall?.[0]).toBe('https://bi.example.test//files.test/user?access_token=T');
 });
