@@ -137,11 +137,11 @@ export class ImportOperation extends Operation<LibraryItem> {
     const owner = findOwner(this);
     if (!owner) throw new HttpError('403');
     await this.download.promise;
-    const known = await this.findExisting();
-    const isNews = !known || !(await this.isFileOf(known));
     if (!this.hasLatestContent) await this.learnVersion(owner);
     const description = await this.describeFile();
 
+    const known = await this.findExisting();
+    const isNews = !known || !(await this.isFileOf(known));
     // A parameter set on show has a file of its own, which its screen brings up to date afterwards.
     const isOnScreen =
       isNews && known !== undefined && this.library.isOpen(known) && !this.library.openLibraryItem?.shownParameterSet;
@@ -163,15 +163,17 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   /**
    * Asked only now, the server's record may be of a later version than the file. So its date counts only if it is no later
-   * than the download's start, or if the version was known before: the device's clock may be slow.
+   * than the download's start, or if the version was known before: the device's clock may be slow. Without a record, nothing
+   * is known of the version.
    */
   private async learnVersion(owner: DocumentOwner): Promise<void> {
     const { content, download } = this;
     const latest = await latestContent(owner, content, download.unattended);
     const { versionUid, dateModified } = latest ?? {};
-    const wasKnown = Boolean(versionUid) && versionUid === content.versionUid;
+    const wasKnown = versionUid ? versionUid === content.versionUid : dateModified === content.dateModified;
     const isOfFile = wasKnown || SECOND_MS * Number(dateModified) <= download.startedAt;
-    this.content = { ...content, ...latest, dateModified: isOfFile ? dateModified : undefined };
+    this.content = { ...content, ...latest, versionUid, dateModified: isOfFile ? dateModified : undefined };
+    this.hasLatestContent = latest !== undefined;
   }
 
   /** Fails for a file that this app could not open or keep. */
@@ -237,13 +239,15 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   /** Keeps the file and all that the user has made of it, for another lifetime. Only the server's record may be new. */
   private async renew(item: LibraryItem, { expirationTime, expirationUnit }: Description): Promise<LibraryItem> {
-    const { content } = this;
-    const versionUID = content.versionUid || item.versionUID;
+    const { content, hasLatestContent } = this;
     const period = lifetime(expirationTime, expirationUnit);
     const expires = period && this.download.startedAt + period;
-    // After an update, the title is the document's own.
-    if (item.title === item.content.displayName) item.title = content.displayName;
-    Object.assign(item, { content, versionUID, recalled: false, expires });
+    if (hasLatestContent) {
+      // After an update, the title is the document's own.
+      if (item.title === item.content.displayName) item.title = content.displayName;
+      Object.assign(item, { content, versionUID: content.versionUid || item.versionUID });
+    }
+    Object.assign(item, { recalled: false, expires });
     await item.save();
     await discardFile(this.downloadPath);
     return item;

@@ -6,6 +6,7 @@ import { StorageAPI } from 'qv/api/storage-api';
 import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
 import { DevAppender } from 'qv/logging/dev-appender';
+import { Content } from 'qv/storage/content';
 import { DownloadManager } from 'qv/storage/download-manager';
 import { ImportOperation } from 'qv/storage/import-operation';
 import { RecallManager } from 'qv/storage/recall-manager';
@@ -234,6 +235,34 @@ describe('a later version', () => {
       expect([await deviceFiles(), document.querySelector('.alert')]).toEqual([[item.path], null]);
     },
   );
+
+  test('whose record cannot be had takes the bookmarks along, unless its file is the same', async () => {
+    const { server, alex } = await setUp(1);
+    const item = await download(alex, 'shop');
+    item.widgetPreferences = '{"bookmarks":[1]}';
+    await item.save();
+    const latest = await contentOf(alex, 'shop');
+    const listing = vi.spyOn(StorageAPI, 'getContents').mockImplementation(() => {
+      throw new Error('The server is busy');
+    });
+    const link = Object.assign(new Content(), { uid: 'shop', portalID: 'sales' });
+    for (const way of [
+      () => importManager.refresh(item, null),
+      () => importManager.import(alex.user, alex.account, link),
+    ]) {
+      await way().promise;
+      const same = await reload(item);
+      expect(same).toMatchObject({ title: 'shop', widgetPreferences: '{"bookmarks":[1]}' });
+      expect(same.isOlderThan(latest)).toBe(false);
+    }
+    await server.revise('shop', SECOND_VERSION);
+    await importManager.refresh(item).promise;
+    listing.mockRestore();
+    expect(await titleInFile(item)).toBe('Second');
+    const other = await reload(item);
+    expect(other.widgetPreferences).toBe('{"bookmarks":[]}');
+    expect(other.isOlderThan(await contentOf(alex, 'shop'))).toBe(true);
+  });
 
   test('with the same file restores a copy whose own was lost or damaged', async () => {
     const { alex } = await setUp();
