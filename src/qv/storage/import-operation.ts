@@ -155,8 +155,12 @@ export class ImportOperation extends Operation<LibraryItem> {
     return item;
   }
 
-  /** Whether the download is the file that the device has. A set of parameters has files of its own. */
-  private async isFileOf({ path, templates, selectedTemplateIndex }: LibraryItem): Promise<boolean> {
+  /**
+   * Whether the download is the file that the device has, and that the item's record is about: an update may have been cut
+   * off between the two. A set of parameters has files of its own.
+   */
+  private async isFileOf({ content, path, templates, selectedTemplateIndex }: LibraryItem): Promise<boolean> {
+    if (content.fileSize !== this.content.fileSize) return false;
     const own = this.extension === TEMPLATE ? templates[selectedTemplateIndex]?.path : path;
     return (await findSameFile(own, this.downloadPath)) !== undefined;
   }

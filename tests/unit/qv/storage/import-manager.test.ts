@@ -5,6 +5,7 @@ import { NativeHttpError } from 'qv/api/native-http-error';
 import { StorageAPI } from 'qv/api/storage-api';
 import { rejected } from 'qv/execution/settled';
 import { Library } from 'qv/library/library';
+import { LibraryItem } from 'qv/library/library-item';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { Content } from 'qv/storage/content';
 import { DownloadManager } from 'qv/storage/download-manager';
@@ -262,6 +263,20 @@ describe('a later version', () => {
     const other = await reload(item);
     expect(other.widgetPreferences).toBe('{"bookmarks":[]}');
     expect(other.isOlderThan(await contentOf(alex, 'shop'))).toBe(true);
+  });
+
+  test('whose file has come, but not its record, is news again', async () => {
+    const { server, alex } = await setUp();
+    const item = await download(alex, 'shop');
+    item.widgetPreferences = '{"bookmarks":[1]}';
+    await item.save();
+    await server.revise('shop', SECOND_VERSION);
+    const save = vi.spyOn(LibraryItem.prototype, 'save').mockReturnValue(rejected('The device is full'));
+    expect(await failureOf(importManager.refresh(item).promise)).toBe('The device is full');
+    save.mockRestore();
+    expect(await titleInFile(item)).toBe('Second');
+    await importManager.refresh(await reload(item)).promise;
+    expect((await reload(item)).widgetPreferences).toBe('{"bookmarks":[]}');
   });
 
   test('with the same file restores a copy whose own was lost or damaged', async () => {
