@@ -206,8 +206,9 @@ export class AccountManager extends EventSource implements AccountFilter {
    * token that it was granted for, so the new one is stored by then, unless the device refuses or takes too long.
    */
   keepToken(user: User, granted: OAuthToken): JQuery.Promise<OAuthToken> {
-    this.findUser(user)?.renewToken({ accessToken: null, refreshToken: granted.refreshToken });
-    this.vault.save(this.stored);
+    const listed = this.findUser(user);
+    listed?.renewToken({ accessToken: null, refreshToken: granted.refreshToken });
+    if (listed) this.vault.renew(listed);
     return chain(toDeferred(Promise.race([this.vault.flush(), delay(STORAGE_PATIENCE_MS)])), () => {
       const record = this.findUser(user) ?? user;
       const { oauthToken } = record;

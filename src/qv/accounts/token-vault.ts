@@ -47,24 +47,38 @@ export class TokenVault {
   /** Makes these users' tokens the only ones stored. Does nothing before the stored ones have been read. */
   save(users: readonly User[]): void {
     const text = JSON.stringify(Object.fromEntries(users.map(({ key, oauthToken }) => [key, oauthToken])));
-    if (!this.isOpen || text === JSON.stringify(this.tokens)) return;
-    this.tokens = JSON.parse(text);
-    this.lastWrite = this.lastWrite
-      .then(() =>
-        text === '{}'
-          ? NativeCallUtil.call(SERVICE, 'remove', ENTRY)
-          : NativeCallUtil.call(SERVICE, 'set', ENTRY, text),
-      )
-      .then(() => true)
-      .catch((reason) => {
-        logger.error('The tokens could not be stored', reason);
-        return false;
-      });
+    this.write(() => text);
+  }
+
+  /** Stores a user's new token beside those that are stored by now. Another tab may have changed these. */
+  renew({ key, oauthToken }: User): void {
+    const token = { ...oauthToken };
+    this.write(async () => {
+      await this.read();
+      return JSON.stringify({ ...this.tokens, [key]: token });
+    });
   }
 
   /** Resolves with whether the tokens saved last have been written. */
   flush(): Promise<boolean> {
     return this.lastWrite;
+  }
+
+  private write(content: () => string | Promise<string>): void {
+    if (!this.isOpen) return;
+    this.lastWrite = this.lastWrite.then(async () => {
+      try {
+        const text = await content();
+        if (text === JSON.stringify(this.tokens)) return true;
+        if (text === '{}') await NativeCallUtil.call(SERVICE, 'remove', ENTRY);
+        else await NativeCallUtil.call(SERVICE, 'set', ENTRY, text);
+        this.tokens = JSON.parse(text);
+        return true;
+      } catch (reason) {
+        logger.error('The tokens could not be stored', reason);
+        return false;
+      }
+    });
   }
 
   private async read(): Promise<void> {

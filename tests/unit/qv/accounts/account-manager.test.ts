@@ -5,6 +5,7 @@ import { AccountManager } from 'qv/accounts/account-manager';
 import { isUserListKnown } from 'qv/accounts/stored-users';
 import { accountsOf, User, type UserData } from 'qv/accounts/user';
 import { AccountAPI } from 'qv/api/account-api';
+import { OAuthToken } from 'qv/api/oauth-token';
 import { after } from 'qv/api/promises';
 import { StorageAPI } from 'qv/api/storage-api';
 import { Environment } from 'qv/environment/environment';
@@ -163,6 +164,12 @@ describe('the stored users', () => {
     manager.adopt(signedIn('v'));
     await expect.element(page.getByRole('alertdialog')).toHaveTextContent('The account could not be saved');
     expect(await everythingStored()).toEqual(before);
+
+    const added = { 'u2 https://h': { accessToken: 'added' } };
+    await secureStorage.set('OrlaniTokens', JSON.stringify(added));
+    await manager.keepToken(signedIn('u'), new OAuthToken('renewed', 'refresh'));
+    const tokens = JSON.parse(String(await secureStorage.get('OrlaniTokens')));
+    expect(Object.values(tokens)).toMatchObject([{ accessToken: 'added' }, { refreshToken: 'refresh' }]);
   });
 
   test('outside a filter are hidden and left alone', async () => {
