@@ -75,7 +75,8 @@ function answerPresses(): void {
 
 /** Turns the browser's Back into the device's "backbutton". */
 export function captureBackButton(): void {
-  if (!history.state) history.replaceState({ index: 0, place: history.length } satisfies PageEntry, '');
+  // Another app at this address may have left its own state in the entry.
+  if (!history.state?.place) history.replaceState({ index: 0, place: history.length } satisfies PageEntry, '');
   newest = current = history.state.index;
   hearTouches(window);
   document.addEventListener('load', onLoad, true);
