@@ -6,9 +6,10 @@ const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client(\.html)?$/;
 const PATIENCE_MS = 3000;
 
 /** The app's own start page shares the origin, and so the worker, but needs its server in order to load. */
-function servesStartPage({ mode, url, referrer }: Request): boolean {
-  const startPage = `${location.origin}/`;
-  return referrer.split('?')[0] === startPage || (mode === 'navigate' && url === startPage);
+function servesStartPage({ destination, url, referrer }: Request): boolean {
+  // Its links may lead to the client's page. Frames are its own.
+  const page = destination === 'document' ? url : referrer.split('?')[0];
+  return page === `${location.origin}/`;
 }
 
 /** A request that a service worker has been asked to answer. */

@@ -447,7 +447,9 @@ test.describe('offline', () => {
       await cacheIsFilled(page);
 
       await context.setOffline(true);
-      await visit(page);
+      // As by a link on the start page.
+      await page.goto(CLIENT, { referer: new URL('/', page.url()).href });
+      await uncovered(page);
       await app.openDocument('My Figures');
       await expect.poll(sceneOf(page).texts).toEqual(expect.arrayContaining(['West', '$12']));
       await expect(app.alert).toHaveCount(0);
