@@ -86,7 +86,7 @@ export function versionOf({ content, versionUID }: ItemMetadata): string {
 }
 
 /** What tells one version from the next, also on a server that gives them no uid, or not even a date. */
-function markOf({ content }: ItemMetadata): string | number | undefined {
+export function markOf(content: Content | undefined): string | number | undefined {
   return content?.versionUid || content?.dateModified || content?.fileSize;
 }
 
@@ -102,7 +102,7 @@ export function applyPatch(record: LibraryRecord, { fields, entries, preferences
   if (Object.keys(entries).length > 0) {
     const metadata = parseMetadata(patched.metadata);
     const latest = { ...metadata, ...entries };
-    if (entries.files && markOf(latest) !== markOf(metadata)) {
+    if (entries.files && markOf(latest.content) !== markOf(metadata.content)) {
       patched.widgetPreferences = withoutBookmarks(patched.widgetPreferences);
       latest.parameterSets = latest.parameterSets?.map((set) => ({ ...set, isOutdated: !set.original }));
     }

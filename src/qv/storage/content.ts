@@ -18,16 +18,11 @@ export class Content {
   declare extension?: string;
 }
 
-type Version = Pick<Content, 'dateModified' | 'versionUid'>;
-
-const publishedAt = (content?: Version) => Number(content?.dateModified) || 0;
-
 /**
  * Whether a server's record is of a later version than `known`, its record of the copy on the device. Both dates are the
  * server's, so no device's clock matters. Where they tell nothing, another uid means a later version.
  */
-export function isNewer(latest: Version, known: Version | undefined): boolean {
-  const [date, knownDate] = [publishedAt(latest), publishedAt(known)];
-  if (date && date !== knownDate) return date > knownDate;
-  return Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
+export function isNewer(latest: Content, known?: Partial<Content>): boolean {
+  const lead = Number(latest.dateModified || Number.NaN) - Number(known?.dateModified || 0);
+  return lead ? lead > 0 : Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
 }

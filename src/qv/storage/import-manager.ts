@@ -90,19 +90,18 @@ export class ImportManager {
     const learnVersion = async () => {
       const owner = findOwner(item);
       // If the user has to sign in first, the download sees to that.
-      const latest = owner && (await askForContent(owner, item.content, true));
-      if (latest) Object.assign(job, { content: { ...job.content, ...latest }, hasLatestContent: true });
-      const published = 1000 * Number(item.metadataObject.content?.dateModified);
-      if (latest && item.isOlderThan(latest)) download.dateUpdated = null;
+      const latest = await (owner && askForContent(owner, item.content, true));
+      if (latest) job.latest = latest;
       // Unlike the date of the download, the server's own date of the version needs no clock of the device.
-      else if (dateModified && published) download.dateUpdated = published;
+      if (dateModified) download.dateUpdated = 1000 * Number(item.metadataObject.content?.dateModified) || dateModified;
+      if (latest && item.isOlderThan(latest)) download.dateUpdated = null;
     };
     const preconditions = content ? undefined : namedOperation('latest-content', learnVersion);
     const options = { unattended, preconditions };
     const download = DownloadManager.download(user, account, portalID, id, dateModified, null, null, options);
     const job = new ImportOperation(content ?? item.content, download, location ?? newLocation());
     job.appServiceResource = appServiceResource;
-    job.hasLatestContent = content !== undefined;
+    job.latest = content;
     return this.enqueue(job, 'Refresh Import', true);
   }
 

@@ -18,7 +18,7 @@ import { lifetime } from 'qv/library/expiry';
 import { Library, type LibraryChange } from 'qv/library/library';
 import { discardFile, eraseDocument, type FileLocation, findSameFile, isInLibrary } from 'qv/library/library-files';
 import { LibraryItem } from 'qv/library/library-item';
-import type { DocumentIdentity } from 'qv/library/library-record';
+import { type DocumentIdentity, markOf } from 'qv/library/library-record';
 import type { Content } from 'qv/storage/content';
 import { type DocumentOwner, findOwner } from 'qv/storage/document-owner';
 import type { DownloadOperation } from 'qv/storage/download-operation';
@@ -38,7 +38,6 @@ type Description = Partial<Pick<DocumentRecord, 'title' | 'expirationTime' | 'ex
 /** Held while a download enters the library, which takes a moment. */
 const STORING = onThisDevice('orlani-import');
 const STORING_PATIENCE_MS = 10_000;
-const SECOND_MS = 1000;
 const TEMPLATE = 'zpt';
 const DOCUMENT = 'zpx';
 const UPDATE_BUTTON = 0;
@@ -69,8 +68,8 @@ export class ImportOperation extends Operation<LibraryItem> {
   readonly uriPath?: string | null;
   /** For a refresh: when the device's copy was downloaded, in milliseconds. */
   readonly contentDateModified?: number | null;
-  /** Whether `content` is the server's record of the version that is being fetched. */
-  hasLatestContent: boolean;
+  /** The server's record of the version that is being fetched, once that is known. */
+  latest?: Content;
   /** For a refresh: the link that opened the document, with which it is opened again. */
   appServiceResource: AppServiceResource | null = null;
 
@@ -93,7 +92,7 @@ export class ImportOperation extends Operation<LibraryItem> {
     this.directoryPath = location.directoryPath;
     this.fileName = location.fileName;
     // A link gives no more than the document's uid.
-    this.hasLatestContent = Boolean(content.versionUid || content.dateModified || download.uriPath);
+    if (content.versionUid || content.dateModified || download.uriPath) this.latest = content;
     this.executionFunction = () => this.importWithProgress();
     download.on(
       PropertyChangeEvent.PROPERTY_CHANGE,
@@ -137,7 +136,8 @@ export class ImportOperation extends Operation<LibraryItem> {
     const owner = findOwner(this);
     if (!owner) throw new HttpError('403');
     await this.download.promise;
-    if (!this.hasLatestContent) await this.learnVersion(owner);
+    this.latest ??= await this.findRecord(owner);
+    this.content = { ...this.content, versionUid: undefined, dateModified: undefined, ...this.latest };
     const description = await this.describeFile();
 
     const known = await this.findExisting();
@@ -156,28 +156,23 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 
   /**
+   * Asked only after the download, the server's record may be of a later version than the file. So the date of one that was
+   * not known before counts only if it is no later than the download's start.
+   */
+  private async findRecord(owner: DocumentOwner): Promise<Content | undefined> {
+    const latest = await latestContent(owner, this.content, this.download.unattended);
+    const isNew = markOf(latest) !== markOf(this.content);
+    const mayBeLater = isNew && 1000 * Number(latest?.dateModified) > this.download.startedAt;
+    return latest && mayBeLater ? { ...latest, dateModified: undefined } : latest;
+  }
+
+  /**
    * Whether the download is the file that the device has, and that the item's record is about: an update may have been cut
    * off between the two. A set of parameters has files of its own.
    */
   private async isFileOf({ content, path, templates, selectedTemplateIndex }: LibraryItem): Promise<boolean> {
-    if (content.fileSize !== this.content.fileSize) return false;
     const own = this.extension === TEMPLATE ? templates[selectedTemplateIndex]?.path : path;
-    return (await findSameFile(own, this.downloadPath)) !== undefined;
-  }
-
-  /**
-   * Asked only now, the server's record may be of a later version than the file. So its date counts only if it is no later
-   * than the download's start, or if the version was known before: the device's clock may be slow. Without a record, nothing
-   * is known of the version.
-   */
-  private async learnVersion(owner: DocumentOwner): Promise<void> {
-    const { content, download } = this;
-    const latest = await latestContent(owner, content, download.unattended);
-    const { versionUid, dateModified } = latest ?? {};
-    const wasKnown = versionUid ? versionUid === content.versionUid : dateModified === content.dateModified;
-    const isOfFile = wasKnown || SECOND_MS * Number(dateModified) <= download.startedAt;
-    this.content = { ...content, ...latest, versionUid, dateModified: isOfFile ? dateModified : undefined };
-    this.hasLatestContent = latest !== undefined;
+    return content.fileSize === this.content.fileSize && Boolean(await findSameFile(own, this.downloadPath));
   }
 
   /** Fails for a file that this app could not open or keep. */
@@ -243,10 +238,10 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   /** Keeps the file and all that the user has made of it, for another lifetime. Only the server's record may be new. */
   private async renew(item: LibraryItem, { expirationTime, expirationUnit }: Description): Promise<LibraryItem> {
-    const { content, hasLatestContent } = this;
+    const { content, latest } = this;
     const period = lifetime(expirationTime, expirationUnit);
     const expires = period && this.download.startedAt + period;
-    if (hasLatestContent) {
+    if (latest) {
       // After an update, the title is the document's own.
       if (item.title === item.content.displayName) item.title = content.displayName;
       Object.assign(item, { content, versionUID: content.versionUid || item.versionUID });
