@@ -23,6 +23,6 @@ export class Content {
  * server's, so no device's clock matters. Where they tell nothing, another uid means a later version.
  */
 export function isNewer(latest: Content, known?: Partial<Content>): boolean {
-  const lead = Number(latest.dateModified || Number.NaN) - Number(known?.dateModified || 0);
+  const lead = (Number(latest.dateModified) || Number.NaN) - (Number(known?.dateModified) || 0);
   return lead ? lead > 0 : Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
 }

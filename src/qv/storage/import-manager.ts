@@ -91,7 +91,7 @@ export class ImportManager {
       const owner = findOwner(item);
       // If the user has to sign in first, the download sees to that.
       const latest = await (owner && askForContent(owner, item.content, true));
-      if (latest) job.latest = latest;
+      job.latest = latest;
       // Unlike the date of the download, the server's own date of the version needs no clock of the device.
       if (dateModified) download.dateUpdated = 1000 * Number(item.metadataObject.content?.dateModified) || dateModified;
       if (latest && item.isOlderThan(latest)) download.dateUpdated = null;

@@ -130,6 +130,16 @@ test.each([
   expect((await reload(item)).widgetPreferences).toBe(JSON.stringify({ bookmarks: kept }));
 });
 
+test.each([
+  { held: { versionUid: 'v2', dateModified: '2' }, latest: { versionUid: 'v1', dateModified: '1' }, isOlder: false },
+  { held: { versionUid: 'v1', dateModified: '1' }, latest: { versionUid: 'v2', dateModified: '0' }, isOlder: true },
+  { held: { dateModified: 'unknown' }, latest: { dateModified: '1' }, isOlder: true },
+])('whether $held is older than $latest: $isOlder', ({ held, latest, isOlder }) => {
+  const content = { uid: 'a', displayName: 'Sales' };
+  const item = new LibraryItem({ serverURL: 'https://example.test', content: { ...content, ...held } });
+  expect(item.isOlderThan({ ...content, ...latest })).toBe(isOlder);
+});
+
 test('two tabs that show a document keep, change and delete bookmarks without undoing each other’s work', async () => {
   const textOf = (...names: string[]) =>
     JSON.stringify({ bookmarks: names.map((name) => ({ uid: name.toLowerCase(), name })) });
