@@ -137,7 +137,6 @@ export class ImportOperation extends Operation<LibraryItem> {
     if (!owner) throw new HttpError('403');
     await this.download.promise;
     this.latest ??= await this.findRecord(owner);
-    this.content = { ...this.content, versionUid: undefined, dateModified: undefined, ...this.latest };
     const description = await this.describeFile();
 
     const known = await this.findExisting();
@@ -161,9 +160,8 @@ export class ImportOperation extends Operation<LibraryItem> {
    */
   private async findRecord(owner: DocumentOwner): Promise<Content | undefined> {
     const latest = await latestContent(owner, this.content, this.download.unattended);
-    const isNew = markOf(latest) !== markOf(this.content);
-    const mayBeLater = isNew && 1000 * Number(latest?.dateModified) > this.download.startedAt;
-    return latest && mayBeLater ? { ...latest, dateModified: undefined } : latest;
+    const isLate = latest && 1000 * Number(latest.dateModified) > this.download.startedAt;
+    return isLate && markOf(latest) !== markOf(this.content) ? { ...latest, dateModified: undefined } : latest;
   }
 
   /**
@@ -177,12 +175,12 @@ export class ImportOperation extends Operation<LibraryItem> {
 
   /** Fails for a file that this app could not open or keep. */
   private async describeFile(): Promise<Description> {
-    const file = await FileUtil.getFile(this.downloadPath);
-    if (file.size === 0) throw new Error('The file is empty');
+    const { size: fileSize, fullPath } = await FileUtil.getFile(this.downloadPath);
+    if (fileSize === 0) throw new Error('The file is empty');
     this.throwIfCancelled();
-    const read = await OrlaniData.getDocumentByPath(file.fullPath);
+    const read = await OrlaniData.getDocumentByPath(fullPath);
+    this.content = { ...this.content, versionUid: undefined, dateModified: undefined, ...this.latest, fileSize };
     // A template only has to be readable. Its title and expiry are for the documents that are made from it.
-    this.content = { ...this.content, fileSize: file.size };
     const record: Partial<DocumentRecord> = this.extension === TEMPLATE ? {} : read;
     const viewType = ViewType.fromZPXViewType(record.viewType ?? this.content.view_type);
     if (!isSupportedViewType(viewType)) throw ImportOperation.ERROR_UNSUPPORTED_VIEW_TYPE;
