@@ -17,7 +17,13 @@ interface Relay {
   lost: AbortSignal;
 }
 
-type RelayKind = 'dedicated' | 'shared' | 'confined';
+const START = {
+  dedicated: (options: WorkerOptions) => new Worker(workerURL, options),
+  shared: (options: WorkerOptions) => new SharedWorker(workerURL, options),
+  confined: startConfinedWorker,
+};
+
+type RelayKind = keyof typeof START;
 
 const relays: Partial<Record<RelayKind, Relay>> = {};
 
@@ -79,11 +85,8 @@ function relayFor(kind: RelayKind): Relay {
 }
 
 function startRelay(kind: RelayKind): Relay {
-  const options = { type: 'module', name: 'requests' } as const;
+  const worker = START[kind]({ type: 'module', name: 'requests' });
   const loss = new AbortController();
-  const onerror = () => loss.abort(new TypeError('The worker for requests could not be loaded'));
-  if (kind === 'confined') return { port: startConfinedWorker(options, onerror), lost: loss.signal };
-  const worker = kind === 'shared' ? new SharedWorker(workerURL, options) : new Worker(workerURL, options);
-  worker.onerror = onerror;
+  worker.onerror = () => loss.abort(new TypeError('The worker for requests could not be loaded'));
   return { port: 'port' in worker ? worker.port : worker, lost: loss.signal };
 }
