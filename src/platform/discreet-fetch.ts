@@ -2,7 +2,6 @@
 // prints none for a worker's, so such requests are made by one. It also keeps tokens from following a redirect to another
 // server.
 
-import { startConfinedWorker } from 'platform/discreet-fetch/confined-worker';
 import type { AnswerPart, RelayedRequest } from 'platform/discreet-fetch/messages';
 import workerURL from 'platform/discreet-fetch/worker?worker&url';
 
@@ -17,15 +16,7 @@ interface Relay {
   lost: AbortSignal;
 }
 
-const START = {
-  dedicated: (options: WorkerOptions) => new Worker(workerURL, options),
-  shared: (options: WorkerOptions) => new SharedWorker(workerURL, options),
-  confined: startConfinedWorker,
-};
-
-type RelayKind = keyof typeof START;
-
-const relays: Partial<Record<RelayKind, Relay>> = {};
+const relays: { dedicated?: Relay; shared?: Relay } = {};
 
 /** Whether an address, or a form or JSON that is sent, holds a secret. */
 export function carriesToken(text: string): boolean {
@@ -38,7 +29,7 @@ export function discreetFetch(
   signal: AbortSignal,
 ): Promise<DiscreetResponse> {
   const url = new URL(request.url, location.href);
-  const relay = relayFor(request.login ? 'confined' : kindFor(url));
+  const relay = relayFor(url);
   const { port1: port, port2 } = new MessageChannel();
   const relayed: RelayedRequest = { ...request, url: url.href, referrer: location.href };
   relay.port.postMessage(relayed, [port2]);
@@ -75,17 +66,15 @@ export function discreetFetch(
  * A dedicated worker shares the page's login dialogs and network conditions, but its refusals by CORS still reach the
  * page's console. Those of a shared worker don't.
  */
-function kindFor({ origin }: URL): RelayKind {
-  return origin !== location.origin && 'SharedWorker' in globalThis ? 'shared' : 'dedicated';
-}
-
-function relayFor(kind: RelayKind): Relay {
+function relayFor({ origin }: URL): Relay {
+  const kind = origin !== location.origin && 'SharedWorker' in globalThis ? 'shared' : 'dedicated';
   if (!relays[kind] || relays[kind].lost.aborted) relays[kind] = startRelay(kind);
   return relays[kind];
 }
 
-function startRelay(kind: RelayKind): Relay {
-  const worker = START[kind]({ type: 'module', name: 'requests' });
+function startRelay(kind: keyof typeof relays): Relay {
+  const options = { type: 'module', name: 'requests' } as const;
+  const worker = kind === 'shared' ? new SharedWorker(workerURL, options) : new Worker(workerURL, options);
   const loss = new AbortController();
   worker.onerror = () => loss.abort(new TypeError('The worker for requests could not be loaded'));
   return { port: 'port' in worker ? worker.port : worker, lost: loss.signal };

@@ -5,7 +5,7 @@ export interface RelayedRequest extends Pick<RequestInit, 'method' | 'cache' | '
   referrer: string;
   headers: Record<string, string>;
   body?: string;
-  /** For the page's own server, where that challenges with Basic or Digest. */
+  /** For a server that challenges with Basic or Digest. */
   login?: { username: string; password?: string };
 }
 

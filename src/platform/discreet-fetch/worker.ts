@@ -11,10 +11,7 @@ async function send({ url, ...init }: RelayedRequest, signal: AbortSignal): Prom
   return { status, statusText, url: response.url, redirected, headers: [...response.headers], body };
 }
 
-/**
- * Only this older interface hands a name and a password to the browser, which then answers the challenge. It goes along with
- * any redirect, but a confined worker can't.
- */
+/** Only this older interface hands a name and a password to the browser, which then answers the challenge. */
 async function sendWithLogin({ url, method = 'GET', headers, body, login }: RelayedRequest): Promise<Answer> {
   const request = setProperties(new XMLHttpRequest(), { withCredentials: true });
   request.open(method, url, true, login?.username, login?.password);

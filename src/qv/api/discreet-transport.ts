@@ -15,7 +15,7 @@ function discreetTransport(settings: JQuery.AjaxSettings): JQuery.Transport | un
         headers: crossDomain ? headers : { 'X-Requested-With': 'XMLHttpRequest', ...headers },
         body,
         credentials: xhrFields?.withCredentials ? 'include' : 'same-origin',
-        login: username === undefined || crossDomain ? undefined : { username, password },
+        login: username === undefined ? undefined : { username, password },
       },
       aborter.signal,
     );

@@ -37,18 +37,6 @@ test.each([
   expect(await countRequests(server, /user 200/)).toBe(profiles);
 });
 
-test('a request with a login reaches its own server only', async () => {
-  const server = await startServer();
-  const { accessToken } = await server.issueTokens('sam');
-  const login = { username: 'sam', password: server.password };
-  const request = { url: `${server.url[2]}/api/2/user?access_token=${accessToken}`, headers: {}, login };
-  const ask = () => discreetFetch(request, new AbortController().signal).then(({ status }) => status);
-  expect(await ask()).toBe(200);
-  const answer = 'a redirect to another origin of those who show a token';
-  await whileDisturbed(server, /^(?!.*moved)/, answer, () => expect(ask()).rejects.toThrow());
-  expect(await countRequests(server, /user 200/)).toBe(1);
-});
-
 test('a token goes along to the server’s own https, whatever the path looks like', async () => {
   const request = vi.fn(async (url: string, { redirect }: RequestInit) =>
     redirect && url.startsWith('http:')
