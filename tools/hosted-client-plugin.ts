@@ -7,7 +7,6 @@ import manifest from '../package.json' with { type: 'json' };
 import type { Asset } from '../src/platform/offline-cache.ts';
 
 const SOURCES = fileURLToPath(new URL('../src/', import.meta.url));
-const ENGINE_SCRIPT = { fileName: 'orlani.js', id: join(SOURCES, 'launcher/engine-script.ts') };
 const SERVICE_WORKER = 'service-worker.js';
 
 const PAGE = 'chrome/client.html';
@@ -78,22 +77,13 @@ export async function writeServiceWorker(outDir: string): Promise<void> {
   });
 }
 
-/** Adds the two scripts that the hosted client asks for by fixed names: the engine's and the service worker. */
+/** Adds the hosted client's release folder and its service worker. */
 export function hostedClientPlugin(): Plugin {
   let config: ResolvedConfig;
   return {
     name: 'hosted-client',
     configResolved(resolved) {
       config = resolved;
-    },
-    resolveId: (id) => (id === `/${ENGINE_SCRIPT.fileName}` ? ENGINE_SCRIPT.id : undefined),
-    buildStart() {
-      if (config.command === 'build') this.emitFile({ type: 'chunk', ...ENGINE_SCRIPT });
-    },
-    generateBundle(_options, bundle) {
-      // A copy of the engine's script finds its modules too.
-      const script = bundle[ENGINE_SCRIPT.fileName];
-      if (script?.type === 'chunk') script.code = script.code.replaceAll('"./assets/', '"/assets/');
     },
     async writeBundle() {
       const outDir = resolve(config.root, config.build.outDir);

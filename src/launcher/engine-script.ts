@@ -1,4 +1,4 @@
-// Served as /orlani.js. Starts the engine's worker, and fails to load when that does.
+// Starts the engine's worker, and fails to load when that does.
 import { engine } from 'host/engine-worker';
 import { publishEngine } from 'launcher/engine-module';
 

@@ -3,8 +3,6 @@ import { fileSystem } from 'host/files/entries';
 import { native } from 'platform/native';
 import { launch } from 'qv/veveravod/client/naClApp';
 
-/** Beside the other files of the page's own release. */
-const ENGINE_SCRIPT = new URL('orlani.js', document.baseURI).href;
 /** At the root, so that it also answers for the engine's worker and for the pages that the app shows in frames. */
 const SERVICE_WORKER = '/service-worker.js';
 
@@ -20,7 +18,7 @@ native.fileSystem = fileSystem;
 
 const launcher = launch({
   bridges: { browser: () => import('launcher/browser-bridge'), chrome: () => import('launcher/chrome-bridge') },
-  engine: () => import(/* @vite-ignore */ ENGINE_SCRIPT),
+  engine: () => import('launcher/engine-script'),
   main: () => import('qv/veveravod/client/main.built'),
 });
 // Filling the cache must not compete with the start for the line.

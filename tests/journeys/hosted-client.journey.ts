@@ -94,7 +94,7 @@ test.describe('the start', () => {
     await visit(page);
     await dropDocument(page, 'Early');
     await app.documentShown('Early');
-    const release = await holdBack(page, '**/orlani.js');
+    const release = await holdBack(page, '**/engine-script-*.js');
     await visit(page);
 
     await app.showTab('Gallery');
@@ -104,7 +104,12 @@ test.describe('the start', () => {
     await app.documentShown('Early');
   });
 
-  for (const script of ['orlani.js', 'assets/worker-*.js', 'assets/main-*.js', 'assets/browser-bridge-*.js']) {
+  for (const script of [
+    'assets/engine-script-*.js',
+    'assets/worker-*.js',
+    'assets/main-*.js',
+    'assets/browser-bridge-*.js',
+  ]) {
     test(`the splash says so when ${script} cannot be loaded`, async ({ page, context, expectedErrors }) => {
       expectedErrors.push(/The client could not be loaded/);
       await context.route(`**/${script}`, (route) => route.abort());
