@@ -87,7 +87,9 @@ export class FolderWalk {
 
   /** Resolves when the removals are done and the imports queued. */
   async apply(listings: readonly FolderListing[]): Promise<void> {
-    const { result: plan, stored } = await this.compare(listings);
+    const { user, account } = this.owner;
+    const items = await Library.getInstance().findByUserID(user.serverURL, String(user.uid), account.uid);
+    const { result: plan, stored } = this.changeMemory((folders) => planSync(folders, listings, items, this.startedAt));
     for (const due of plan.due) this.fetch(due);
     await stored;
     for (const item of plan.leaving) {
@@ -95,14 +97,6 @@ export class FolderWalk {
         .removeItem(item)
         .catch((reason) => logger.warn(`Library item ${item.id} was not wholly removed`, reason));
     }
-    // Without a listing, this only forgets what is gone by now.
-    if (plan.leaving.size > 0) await this.compare([]);
-  }
-
-  private async compare(listings: readonly FolderListing[]) {
-    const { user, account } = this.owner;
-    const items = await Library.getInstance().findByUserID(user.serverURL, String(user.uid), account.uid);
-    return this.changeMemory((folders) => planSync(folders, listings, items, this.startedAt));
   }
 
   private async request(portalUID: string | undefined, uid: string | null): Promise<Content[]> {
