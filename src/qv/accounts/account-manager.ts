@@ -17,7 +17,7 @@ import { EventSource, type EventType } from 'qv/events/event-source';
 import { chain, rejected, resolved, whenAll } from 'qv/execution/settled';
 import type { Thenable } from 'qv/execution/thenable';
 import { toDeferred } from 'qv/execution/to-deferred';
-import type { DocumentIdentity } from 'qv/library/library-record';
+import { type DocumentIdentity, isPrivate } from 'qv/library/library-record';
 import { DevAppender } from 'qv/logging/dev-appender';
 import { Alert } from 'qv/ui/alert';
 import { Lockdown } from 'qv/ui/lockdown';
@@ -62,11 +62,6 @@ export interface AccountSync {
   forgetFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
   /** Stops following the folders of an account that stays, so that what was wiped doesn't return by itself. */
   refuseFolders(user: Pick<User, 'serverURL' | 'uid'>, accountUID?: string | null): void;
-}
-
-/** Neither a public document nor a file that somebody has dropped on the page. */
-function isPrivate({ userID }: StoredDocument): boolean {
-  return Boolean(userID) && !userID?.startsWith(PUBLIC_USER_PREFIX);
 }
 
 /** Who is signing in to the site of a hosting page. Its server may order a wipe before it tells that. */

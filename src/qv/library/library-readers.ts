@@ -1,7 +1,6 @@
 import { deviceStorage } from 'platform/device-storage';
-import { PUBLIC_USER_PREFIX } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
-import { type DocumentIdentity, SAMPLES_ID } from 'qv/library/library-record';
+import { type DocumentIdentity, isPrivate } from 'qv/library/library-record';
 import { parseJsonBody } from 'qv/utils/json-body';
 
 const READERS_KEY = 'OrlaniReaders';
@@ -45,9 +44,6 @@ export function storeReaders(users: readonly Reader[]): boolean {
 /** The test for a document that may be shown. */
 export function isReadable(): (document: DocumentIdentity) => boolean {
   const shown = getReaders();
-  return ({ userID, serverURL }) =>
-    !userID ||
-    userID === SAMPLES_ID ||
-    userID.startsWith(PUBLIC_USER_PREFIX) ||
-    shown.some((reader) => reader.uid === userID && isSameServer(reader, { serverURL }));
+  return (document) =>
+    !isPrivate(document) || shown.some((reader) => reader.uid === document.userID && isSameServer(reader, document));
 }

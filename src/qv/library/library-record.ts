@@ -1,3 +1,4 @@
+import { PUBLIC_USER_PREFIX } from 'qv/accounts/user';
 import { isSameServer } from 'qv/api/same-server';
 import { mergePreferences } from 'qv/data/bookmarks/merge-preferences';
 import type { ParameterSet } from 'qv/data/parameters/parameter-set';
@@ -73,6 +74,11 @@ export interface DocumentIdentity {
 export function isSameDocument(first: DocumentIdentity, second: DocumentIdentity): boolean {
   const fields = ['id', 'userID', 'accountID', 'portalID'] as const;
   return fields.every((field) => first[field] === second[field]) && isSameServer(first, second);
+}
+
+/** Whether it is one user's alone: not a public document, a sample or a file that somebody has dropped on the page. */
+export function isPrivate({ userID }: DocumentIdentity): boolean {
+  return Boolean(userID && userID !== SAMPLES_ID && !userID.startsWith(PUBLIC_USER_PREFIX));
 }
 
 /** Text that is absent or damaged reads as no metadata. */
