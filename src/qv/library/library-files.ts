@@ -51,7 +51,8 @@ export async function findSameFile(path: string | null | undefined, other: strin
     const [bytes, others] = await Promise.all(
       files.map(async (file) => new Uint8Array(await file.slice(start, start + PIECE_SIZE).arrayBuffer())),
     );
-    if (bytes.some((byte, index) => byte !== others[index])) return undefined;
+    // Calling a function for each byte takes several times as long.
+    for (let index = 0; index < bytes.length; index++) if (bytes[index] !== others[index]) return undefined;
   }
   return entry;
 }

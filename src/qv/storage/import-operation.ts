@@ -140,15 +140,14 @@ export class ImportOperation extends Operation<LibraryItem> {
     const description = await this.describeFile();
 
     const known = await this.findExisting();
-    const isNews = !known || !(await this.isFileOf(known));
     // A parameter set on show has a file of its own, which its screen brings up to date afterwards.
-    const isOnScreen =
-      isNews && known !== undefined && this.library.isOpen(known) && !this.library.openLibraryItem?.shownParameterSet;
+    const isOpen = known && this.library.isOpen(known) && !this.library.openLibraryItem?.shownParameterSet;
+    const isOnScreen = Boolean(isOpen && !(await this.isFileOf(known)));
     if (known && isOnScreen && !known.expired) {
       this.throwIfCancelled();
       if (!(await confirmUpdate(known))) return Promise.reject();
     }
-    const item = await this.store(owner.user.serverURL, description, isOnScreen);
+    const { item, isNews } = await this.store(owner.user.serverURL, description, isOnScreen);
     if (isOnScreen) this.library.openDocument(item, false, this.appServiceResource);
     if (!isNews && this.contentDateModified) throw new UpToDate();
     return item;
@@ -190,15 +189,16 @@ export class ImportOperation extends Operation<LibraryItem> {
   }
 
   /** Two tabs that fetch one document take turns, or each would find no copy and add one. */
-  private async store(serverURL: string, description: Description, isOnScreen: boolean): Promise<LibraryItem> {
+  private async store(serverURL: string, description: Description, isOnScreen: boolean) {
     const release = await takeLock(STORING, STORING_PATIENCE_MS);
     try {
       const existing = await this.findExisting();
       const isSameFile = existing && (await this.isFileOf(existing));
       this.throwIfCancelled();
       if (isOnScreen) this.library.closeDocument();
-      if (!existing) return await this.insert(serverURL, description);
-      return await (isSameFile ? this.renew(existing, description) : this.update(existing, description));
+      if (existing && isSameFile) return { item: await this.renew(existing, description), isNews: false };
+      const item = await (existing ? this.update(existing, description) : this.insert(serverURL, description));
+      return { item, isNews: true };
     } finally {
       release();
     }
