@@ -14,7 +14,10 @@ const DYNAMIC_TYPES: Partial<Record<string, ChartType>> = {
   SCATTER_CHART: ChartType.Scatter,
   BUBBLE_CHART: ChartType.Bubble,
   WATERFALL_CHART: ChartType.Waterfall,
-};
+  STEP_CHART: undefined,
+  COMPARISON: undefined,
+  PIE_COMPARE: undefined,
+} satisfies Record<ChartTypeName, ChartType | undefined>;
 
 /** Other names for the bar-and-line chart, the vertical bars and the stacked ones. */
 const ALIASES = {

@@ -9,7 +9,7 @@ import { DocumentChartType } from 'qv/charts/chart-type';
 /** A chart of a built-in type draws no more series than this, unless it stacks them. */
 export const MAX_SERIES = 10;
 
-const SERIES_TYPES: Partial<Record<ChartType, [first: SeriesType, others?: SeriesType]>> = {
+const SERIES_TYPES: Record<ChartType, [first: SeriesType, others?: SeriesType]> = {
   [ChartType.Line]: [SeriesType.Line],
   [ChartType.Area]: [SeriesType.Area],
   [ChartType.Column]: [SeriesType.Column],
@@ -20,12 +20,13 @@ const SERIES_TYPES: Partial<Record<ChartType, [first: SeriesType, others?: Serie
   [ChartType.Scatter]: [SeriesType.Ellipse],
   [ChartType.Bubble]: [SeriesType.Ellipse],
   [ChartType.Pie]: [SeriesType.Wedge],
+  [ChartType.Custom]: [SeriesType.Undefined],
 };
 
 /** How each series of a definition is drawn. A stack has them all, or it would fall short of its total. */
 export function seriesTypesOf({ chartType, seriesTypes }: ChartDef, seriesCount = MAX_SERIES): SeriesType[] {
   if (chartType === ChartType.Custom && seriesTypes?.length) return seriesTypes;
-  const [first, others = first] = SERIES_TYPES[chartType ?? ChartType.Custom] ?? [SeriesType.Undefined];
+  const [first, others = first] = SERIES_TYPES[chartType ?? ChartType.Custom];
   const length = chartType === ChartType.StackedColumn ? Math.max(seriesCount, MAX_SERIES) : MAX_SERIES;
   return Array.from({ length }, (_, series) => (series === 0 ? first : others));
 }
