@@ -1,4 +1,4 @@
-// Part of the start pages themselves: when their scripts cannot be loaded, nothing else is there to say so.
+// Part of the start pages themselves: when their first scripts cannot be loaded, nothing else is there to say so.
 import { LOADING_FAILED } from 'qv/veveravod/client/appService/loading-failed';
 
 /** The style sheets, and so the tokens, may be missing as well. */
@@ -11,7 +11,7 @@ const STYLE = `
   text-align: center;`;
 
 function onError({ target }: Event): void {
-  // The site's session script is no module, and the client runs without it.
+  // The pages' own scripts are modules. The client runs without any other.
   if (!(target instanceof HTMLScriptElement) || target.type !== 'module') return;
   const message = document.createElement('p');
   message.textContent = LOADING_FAILED;

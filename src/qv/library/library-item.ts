@@ -395,7 +395,7 @@ export class LibraryItem extends EventSource {
     this.trigger(LibraryItem.EVENT_CHANGE, {});
   }
 
-  /** Whether the server has another version by now. `latest` is its record of the document. */
+  /** Whether the server has a later version by now. `latest` is its record of the document. */
   isOlderThan(latest: Content): boolean {
     return isNewer(latest, this.metadataObject.content);
   }

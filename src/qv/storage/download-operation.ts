@@ -43,7 +43,10 @@ export class DownloadOperation extends Operation<string> {
   portalID?: string;
   contentUID = '';
   downloadPath = '';
-  /** When the device's copy was downloaded, in milliseconds. If it is up to date, the job fails with 304 or 204. */
+  /**
+   * For a refresh, in milliseconds: the server's own date of the version that the device has or, if there is none, when that
+   * was downloaded. Where the server has nothing later, the job fails with 304 or 204.
+   */
   dateUpdated?: number | null;
   /** An address to fetch in place of asking the server's API. */
   uriPath?: string | null;
