@@ -1,3 +1,5 @@
+import type { ChartTypeName } from 'platform/engine-protocol/configuration';
+
 const CANONICAL_TYPES = {
   UNDEFINED: 0,
   LINE: 1,
@@ -56,7 +58,7 @@ const SERVER_TYPES = {
   PIE_COMPARE: TQChartType.STACKED_BAR_VS_TARGET_VALUE,
   COMPARISON: TQChartType.BAR_COMPARE,
   DATA_BARS: TQChartType.BAR_DATA_VALUE,
-};
+} satisfies Record<ChartTypeName | 'DATA_BARS', TQChartType>;
 
 /** The chart type for each name that documents and servers use. It has no prototype, as the names come from outside. */
 export const ChartTypeServerClientMap: Readonly<Record<string, TQChartType | undefined>> = Object.assign(

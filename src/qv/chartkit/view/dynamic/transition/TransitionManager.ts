@@ -90,17 +90,17 @@ export class TransitionManager {
   readonly _ellipsePlot: EllipsePlot = new EllipsePlot(this);
   readonly _piePlot: PiePlot = new PiePlot(this);
   private readonly _databarPlot: DatabarPlot = new DatabarPlot(this);
-  private readonly plots = new Map<SeriesType, SeriesPlot>([
-    [SeriesType.Line, new LinePlot(this)],
-    [SeriesType.Area, new AreaPlot(this)],
-    [SeriesType.Column, new ColumnPlot(this)],
-    [SeriesType.StackedColumn, new StackedColumnPlot(this)],
-    [SeriesType.Waterfall, new WaterfallPlot(this)],
-    [SeriesType.SingleBar, this._databarPlot],
-    [SeriesType.SingleBarTarget, this._databarPlot],
-    [SeriesType.Ellipse, this._ellipsePlot],
-    [SeriesType.Wedge, this._piePlot],
-  ]);
+  private readonly plots: Partial<Record<SeriesType, SeriesPlot>> = {
+    [SeriesType.Line]: new LinePlot(this),
+    [SeriesType.Area]: new AreaPlot(this),
+    [SeriesType.Column]: new ColumnPlot(this),
+    [SeriesType.StackedColumn]: new StackedColumnPlot(this),
+    [SeriesType.Waterfall]: new WaterfallPlot(this),
+    [SeriesType.SingleBar]: this._databarPlot,
+    [SeriesType.SingleBarTarget]: this._databarPlot,
+    [SeriesType.Ellipse]: this._ellipsePlot,
+    [SeriesType.Wedge]: this._piePlot,
+  } satisfies Record<Exclude<SeriesType, SeriesType.Undefined>, SeriesPlot>;
 
   /** Whether the transition under way is a cross-fade between a data bar and its labels. */
   _fadingDataBarLabels = false;
@@ -227,13 +227,13 @@ export class TransitionManager {
     for (const entry of this._dynamicChart.selectionHandler?.selection ?? []) {
       if (!data.isValidSeries(entry.seriesIndex)) continue;
       this.pinToValues(entry);
-      this.plots.get(seriesTypes[entry.seriesIndex])?.drawAdornments(entry);
+      this.plots[seriesTypes[entry.seriesIndex]]?.drawAdornments(entry);
     }
   }
 
   /** Moves an entry's touch positions onto its values. Columns have no crosshair, and need none. */
   pinToValues(entry: SeriesSelection): void {
-    const plot = this.plots.get(this.to.seriesTypes[entry.seriesIndex]);
+    const plot = this.plots[this.to.seriesTypes[entry.seriesIndex]];
     entry.touchPositions =
       plot instanceof ColumnPlot ? undefined : plot?.getPointsForSeriesSelection(entry, this.to.data, true);
   }
@@ -262,7 +262,7 @@ export class TransitionManager {
   }
 
   private get allPlots(): Pick<SeriesPlot, 'clear' | 'destroy'>[] {
-    return [this._xAxisPlot, this._yAxisPlot, ...new Set(this.plots.values())];
+    return [this._xAxisPlot, this._yAxisPlot, ...new Set(Object.values(this.plots))];
   }
 
   /** A chart may get its data before its size. */
@@ -354,7 +354,7 @@ export class TransitionManager {
     );
     const drawn = new Set<SeriesPlot>();
     const draw = (type: SeriesType, series: number, incoming: boolean) => {
-      const plot = this.plots.get(type);
+      const plot = this.plots[type];
       if (!plot || (plot.drawsOnce && drawn.has(plot))) return;
       drawn.add(plot);
       plot.draw(series, this.changesType(series), incoming);
