@@ -41,8 +41,14 @@ export async function generate(): Promise<void> {
     ...icons.map(({ name }) => `.${name}-icon { --icon: var(--icon-${name}); }`),
   ];
 
+  // The font names the time at which it is written. With the true one, each build would be news to every browser.
+  const { getTime } = Date.prototype;
+  Date.prototype.getTime = () => 0;
+  const bytes = new Uint8Array(font.toArrayBuffer());
+  Date.prototype.getTime = getTime;
+
   mkdirSync(FOLDER, { recursive: true });
-  writeFileSync(new URL('icons.otf', FOLDER), new Uint8Array(font.toArrayBuffer()));
+  writeFileSync(new URL('icons.otf', FOLDER), bytes);
   writeFileSync(new URL('icons.css', FOLDER), `${sheet.join('\n')}\n`);
 }
 
