@@ -6,6 +6,8 @@ import { within } from 'engine/validate';
 import { parseJson } from './parse-json';
 
 const DATA_FILE = 'data.csv';
+/** How Node refuses a text above 512 MB, and a file above 2 GB. */
+const TOO_LARGE = ['ERR_STRING_TOO_LONG', 'ERR_FS_FILE_TOO_LARGE'];
 
 /** What a document is packed from. A template has no CSV. */
 export interface DocumentSource {
@@ -26,8 +28,18 @@ export function readSource(folder: string): DocumentSource {
   const dataPath = join(folder, DATA_FILE);
   return {
     description: parseDescription(within(DESCRIPTION_FILE, () => parseJson(json))),
-    csv: existsSync(dataPath) ? readText(dataPath) : undefined,
+    csv: existsSync(dataPath) ? readData(dataPath) : undefined,
   };
+}
+
+function readData(path: string): string {
+  try {
+    return readText(path);
+  } catch (cause) {
+    if (!(cause instanceof Error && 'code' in cause && TOO_LARGE.includes(String(cause.code)))) throw cause;
+    const advice = 'write table.arrow in its place, as docs/document-format.md shows';
+    throw new Error(`${path} is above 512 MB, the most that can be read; ${advice}`, { cause });
+  }
 }
 
 /** A file's text, without a byte order mark. Another encoding is refused, since its accents would be lost. */

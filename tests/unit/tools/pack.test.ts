@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { modelOf, readTable } from 'engine/format/pack';
@@ -11,11 +11,16 @@ import { parseJson } from '../../../tools/pack/parse-json';
 import { readSource } from '../../../tools/pack/read-source';
 import { open } from '../engine/harness';
 
-function pack(csv: string) {
+function sourceWith(csv: string): string {
   const folder = mkdtempSync(join(tmpdir(), 'pack-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   writeFileSync(join(folder, 'document.json'), JSON.stringify(shop().description));
   writeFileSync(join(folder, 'data.csv'), csv);
+  return folder;
+}
+
+function pack(csv: string) {
+  const folder = sourceWith(csv);
   const target = join(folder, 'out', 'shop.zpx');
   return { target, ...spawnSync('npx', ['tsx', 'tools/pack.ts', folder, target], { encoding: 'utf8' }) };
 }
@@ -29,6 +34,12 @@ test('a folder becomes a document that opens', async () => {
 test('a folder that is missing, or lacks its description, is named', () => {
   expect(() => readSource('nowhere')).toThrow('There is no folder nowhere');
   expect(() => readSource('docs')).toThrow('docs has no document.json');
+});
+
+test('a table that is too large to read is named, with the limit', () => {
+  const folder = sourceWith(SHOP_CSV);
+  truncateSync(join(folder, 'data.csv'), 2 ** 31);
+  expect(() => readSource(folder)).toThrow('data.csv is above 512 MB');
 });
 
 test('a fault is reported with its place, and nothing is written', () => {
