@@ -30,6 +30,7 @@ const settings = loadEnv('production', process.cwd(), '');
 
 // Unless the settings name real ones, the local server stands in for the two cloud servers as well.
 const env = { VITE_NORTH_AMERICA_URL: origin, VITE_EUROPE_URL: origin, ...settings };
+console.log('Building the app. This takes about half a minute.');
 execSync('npm run --silent build -- --logLevel warn', { stdio: 'inherit', env });
 
 const server = await createLocalServer(settings);
