@@ -84,6 +84,24 @@ describe('a static chart', () => {
     expect(texts).toEqual(['0', '5', '10']);
   });
 
+  test('writes the numbers of both scales whole, though their words leave them little room', () => {
+    const { model } = drawnChart(Type.SCATTER, []);
+    const { valueAxisProperties = [], categoryAxisProperties = [] } = model.cartesianProperties ?? {};
+    const tickLabelFunction = (value: number) => `durchschnittlich ${value} €`;
+    for (const axis of [...valueAxisProperties, ...categoryAxisProperties])
+      Object.assign(axis.labelProperties ?? {}, { tickLabelFunction });
+    const write = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText');
+    model.data = [
+      [
+        [10, 100],
+        [50, 900],
+      ],
+    ];
+    vi.runAllTimers();
+    const texts = write.mock.calls.map(([text]) => text);
+    expect(texts).toEqual([0, 500, 1000, 0, 40, 80].map((value) => `durchschnittlich ${value} €`));
+  });
+
   test('is sharp on a dense screen, and keeps its picture through a resize until one redraw', () => {
     vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
     const { container, view, pixel } = drawnChart(Type.COLUMN_STACKED, [[100]]);

@@ -90,7 +90,7 @@ test('the one category of a line is labelled from the edge on which it stands', 
 
 test.each([
   { texts: ['-1000', '0', '500', '1K', '2K'], shown: ['-1000', '500', '2K'] },
-  { texts: ['0 kilos', '5 kilos', '10 kilos'], shown: ['0 k...', '10 ...'] },
+  { texts: ['0 kilos', '5 kilos', '10 kilos'], shown: ['0 kilos', '10 kilos'] },
 ])('of the numbers $texts, which are too wide to stand side by side, $shown are written', ({ texts, shown }) => {
   const ticks = texts.map((text, index) => ({ text, position: index / (texts.length - 1) }));
   const placed = NUMERIC_CATEGORY_LABELS.ticks(ticks, {

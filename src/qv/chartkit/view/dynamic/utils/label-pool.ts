@@ -2,14 +2,14 @@ import type { Container, Text } from 'pixi.js-legacy';
 import { LineText } from 'platform/scene/line-text';
 import type { Rgba32 } from 'qv/chartkit/data/color-forms';
 import { paintOf } from 'qv/chartkit/view/dynamic/utils/paint';
+import { fitNumbers } from 'qv/chartkit/view/utils/fit-numbers';
 import { Environment } from 'qv/environment/environment';
 import { PixiUtil } from 'qv/utils/pixi-util';
 import { shorten } from 'qv/utils/shorten';
 
 /** 9 points, in pixels. */
 export const LABEL_SIZE = 12;
-/** Labels shrink to fit their room, but no further than this. */
-const LEAST_SIZE = 9;
+const LEAST_LEGIBLE_SIZE = 9;
 
 /** Where a label's point lies within it, along one direction. */
 export const Anchor = { START: 0, MIDDLE: 0.5, END: 1 } as const;
@@ -31,17 +31,15 @@ export function labelWidth(text: string): number {
   return PixiUtil.getTextWidth(text, `${LABEL_SIZE}px ${Environment.fontFamily()}`);
 }
 
-/** The text, cut to a width with "...". */
+/** A name, cut to a width with "...". */
 export function fitLabel(text: string, width: number): string {
   return shorten(text, labelWidth, width).text;
 }
 
-/** Makes texts fit a width in one size: smaller if that is enough, and else without their ends. */
+/** Makes numbers fit a width in one size. */
 export function fitLabels(texts: string[], width: number, size = LABEL_SIZE): { texts: string[]; size: number } {
-  const fitting = (LABEL_SIZE * width) / Math.max(1, ...texts.map(labelWidth));
-  if (fitting >= LEAST_SIZE) return { texts, size: Math.min(fitting, size) };
-  const roomWhenSmall = (LABEL_SIZE * width) / LEAST_SIZE;
-  return { texts: texts.map((text) => fitLabel(text, roomWhenSmall)), size: LEAST_SIZE };
+  const fitted = fitNumbers(texts, labelWidth, width, LEAST_LEGIBLE_SIZE / LABEL_SIZE);
+  return { texts: fitted.texts, size: Math.min(LABEL_SIZE * fitted.share, size) };
 }
 
 /**

@@ -41,7 +41,7 @@ export interface LabelFrame {
 export interface AxisLabelLayout {
   title(text: string, frame: LabelFrame): PlacedText;
   ticks(ticks: readonly TickLabel[], frame: LabelFrame): PlacedText[];
-  /** The width that is left for the ticks of an upright axis, beside its title. */
+  /** The width that each number of a scale may have. */
   room?(frame: LabelFrame, hasTitle: boolean): number;
 }
 
@@ -101,16 +101,16 @@ export const NUMERIC_CATEGORY_LABELS: AxisLabelLayout = {
     baseline: 'alphabetic',
   }),
   ticks(ticks, frame) {
-    // At least the first and the last have room.
-    const longest = (frame.area.width - NUMBER_GAP) / 2;
-    const labels = ticks.map(({ text: whole, position }) => {
-      const { text, width: length } = shorten(whole, frame.widthOf, longest);
+    const labels = ticks.map(({ text, position }) => {
+      const length = frame.widthOf(text);
       const placed = belowPlot(text, position, 'center', frame);
       placed.x = clamp(placed.x, length / 2, frame.canvasWidth - length / 2);
       return { placed, start: placed.x - length / 2, length };
     });
     return evenlyThinned(labels, NUMBER_GAP).map(({ placed }) => placed);
   },
+  // At least the first and the last have room.
+  room: ({ area }) => (area.width - NUMBER_GAP) / 2,
 };
 
 /** The last category, then the first and the middle one as far as they stay clear of those before them. */

@@ -17,12 +17,11 @@ import {
   SECONDARY_VALUE_LABELS,
   type TickLabel,
 } from 'qv/chartkit/view/layers/plot/label-layout';
+import { fitNumbers } from 'qv/chartkit/view/utils/fit-numbers';
 import { exactNumber } from 'qv/data/formatters/short-number';
 import { Environment } from 'qv/environment/environment';
-import { shorten } from 'qv/utils/shorten';
 
-/** A wide scale shrinks to fit beside the plot, but no further than this. */
-const LEAST_FONT_SIZE = 8;
+const LEAST_LEGIBLE_SIZE = 8;
 
 /** The texts are made on demand, since most ticks of a category axis get no label. */
 function tickLabels(axis: TQAxisContext, label: LabelProperties): TickLabel[] {
@@ -89,13 +88,11 @@ export class LabelPlotter extends ChartPlotter {
     canvas.setHexFillColor(label.fontColor);
     if (title) drawText(canvas, fitted(layout.title(title, frame), frame));
     if (layout.room) {
+      const written = ticks.map(({ text }) => text);
       const room = layout.room(frame, Boolean(title));
-      const size = (fontSize * room) / Math.max(...ticks.map(({ text }) => frame.widthOf(text)));
-      if (size < fontSize) setFontSize(Math.max(size, LEAST_FONT_SIZE));
-      // The canvas would cut the first digits of a longer label, and so show another number.
-      if (size < LEAST_FONT_SIZE) {
-        ticks = ticks.map(({ text, position }) => ({ text: shorten(text, frame.widthOf, room).text, position }));
-      }
+      const { texts, share } = fitNumbers(written, frame.widthOf, room, LEAST_LEGIBLE_SIZE / fontSize);
+      ticks = ticks.map(({ position }, tick) => ({ text: texts[tick], position }));
+      setFontSize(fontSize * share);
     }
     for (const text of layout.ticks(ticks, frame)) drawText(canvas, fitted(text, frame));
     canvas.restore();
