@@ -2,10 +2,15 @@ import { delay } from 'es-toolkit';
 
 /** Over https, on a host of three labels, with neither port nor query. */
 const CLIENT_PAGE = /^https:\/\/\w*(-\w*)?\.\w*\.\w*\/chrome\/client(\.html)?$/;
+/** These files have addresses that no other release has, so they are the same for whoever asks. */
+const OF_ONE_RELEASE = /^\/(assets|release-\w+)\//;
 /** A server may accept a connection and then stay silent. */
 const PATIENCE_MS = 3000;
 
-/** The app's own start page shares the origin, and so the worker, but needs its server in order to load. */
+/**
+ * The app's own start page shares the origin, and so the worker, but needs its server in order to load. Where a site cuts
+ * all referrers to the origin, the client's page looks like it.
+ */
 function servesStartPage({ destination, url, referrer }: Request): boolean {
   // Its links may lead to the client's page. Frames are its own.
   const page = destination === 'document' ? url : referrer.split('?')[0];
@@ -51,13 +56,15 @@ export class OfflineCache {
   }
 
   /**
-   * What the start page asks for is left to the browser, and so is a request with a query, or one that sends something. No
-   * cache holds its answer, and if it failed in the worker, the console would print its address with any token in it.
+   * What the start page may want newer is left to the browser, and so is a request with a query, or one that sends
+   * something. No cache holds its answer, and if it failed in the worker, the console would print its address with any
+   * token in it.
    */
   intercept(event: InterceptedRequest): void {
     const { request } = event;
-    const isOurs = request.method === 'GET' && !new URL(request.url).search && !servesStartPage(request);
-    if (isOurs) event.respondWith(this.answer(request));
+    const { pathname, search } = new URL(request.url);
+    const isOurs = OF_ONE_RELEASE.test(pathname) || !servesStartPage(request);
+    if (isOurs && request.method === 'GET' && !search) event.respondWith(this.answer(request));
   }
 
   /**

@@ -498,7 +498,12 @@ test.describe('offline', () => {
   }, testInfo) => {
     const folder = testInfo.outputPath('release');
     cpSync(process.env.DIST ?? 'dist', folder, { recursive: true, filter: (file) => !file.endsWith('.map') });
-    const site = await serveApp(server.middleware, 0, folder);
+    const middleware: typeof server.middleware = (request, response, next) => {
+      // Then the client's requests look like the start page's.
+      response.setHeader('Referrer-Policy', 'strict-origin');
+      server.middleware(request, response, next);
+    };
+    const site = await serveApp(middleware, 0, folder);
     const client = new URL(CLIENT, site.resolvedUrls?.local[0]).href;
     const cacheNames = () => page.evaluate(() => caches.keys());
     const publish = async (news: string) => {

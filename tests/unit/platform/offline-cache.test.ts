@@ -9,14 +9,14 @@ afterEach(async () => {
 });
 
 /** Asks while the network gives that response or, without one, is down. */
-async function ask(address: string, network?: Response | 'silence', method = 'GET'): Promise<string> {
+async function ask(address: string, network?: Response | 'silence', options?: RequestInit): Promise<string> {
   vi.spyOn(window, 'fetch').mockImplementation(async () => {
     if (network === 'silence') return new Promise(() => {});
     return network ?? Promise.reject(new TypeError('offline'));
   });
   const answers: Promise<Response>[] = [];
   cache.intercept({
-    request: new Request(address, { method }),
+    request: new Request(address, options),
     respondWith: (response) => answers.push(response),
   });
   const [answer] = answers;
@@ -70,12 +70,24 @@ test.each([
   expect(await ask(address, new Response('newer'))).toBe('stored');
 });
 
+test('what a site that cuts referrers asks for comes from the cache, unless the start page may want it newer', async () => {
+  const stored = await caches.open('test-2');
+  const askFrom = async (referrer: string, address: string) => {
+    await stored.put(address, new Response('stored'));
+    return ask(address, new Response('newer'), { referrer });
+  };
+  expect(await askFrom('/', '/assets/main-1a2b.js')).toBe('stored');
+  expect(await askFrom('/', '/release-1a2b/plist.json')).toBe('stored');
+  expect(await askFrom('/', '/login/home.html')).toBe('left to the browser');
+  expect(await askFrom('/chrome/client', '/login/home.html')).toBe('stored');
+});
+
 test.each([
   ['GET', '/api/2/user?access_token=secret'],
   ['GET', `${PAGE}?a=1`],
   ['POST', PAGE],
 ])('%s %s never passes through the worker', async (method, address) => {
-  expect(await ask(address, new Response('page'), method)).toBe('left to the browser');
+  expect(await ask(address, new Response('page'), { method })).toBe('left to the browser');
 });
 
 test('after a failed lookup the answer is passed on, unstored', async () => {
