@@ -1,23 +1,31 @@
 import { endSiteSession, getLeaver, keepSiteSession } from 'qv/accounts/site-session';
 import { User } from 'qv/accounts/user';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
-test('a leaver is remembered until the site gives any answer, or until they are back', async () => {
-  const request = vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(null, { status: 501 }));
-  endSiteSession('u');
+const MINUTE = 60_000;
+
+afterEach(() => vi.useRealTimers());
+
+test('a leaver is remembered until the site itself gives any answer, or until they are back', async () => {
+  vi.useFakeTimers();
+  const request = vi
+    .spyOn(window, 'fetch')
+    .mockRejectedValueOnce(new TypeError('no connection'))
+    .mockResolvedValueOnce(new Response(null, { status: 503 }))
+    .mockResolvedValueOnce(new Response(null, { status: 501 }))
+    .mockRejectedValue(new TypeError('no connection'));
+  await endSiteSession('u');
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(request).toHaveBeenCalledTimes(2);
   expect(getLeaver()).toBe('u');
-  await expect.poll(getLeaver).toBeNull();
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(getLeaver()).toBeNull();
 
-  request.mockRejectedValue(new TypeError('no connection'));
-  endSiteSession('u');
-  await expect.poll(() => request.mock.settledResults.at(-1)?.type).toBe('rejected');
-  dispatchEvent(new Event('online'));
-  expect(request).toHaveBeenCalledTimes(3);
+  await endSiteSession('u');
   keepSiteSession(User.fromObject({ uid: 'u', serverURL: 'https://another.example' }));
   expect(getLeaver()).toBe('u');
   keepSiteSession(User.fromObject({ uid: 'u', serverURL: `${location.origin}/v1` }));
   expect(getLeaver()).toBeNull();
-  await expect.poll(() => request.mock.settledResults.at(-1)?.type).toBe('rejected');
-  dispatchEvent(new Event('online'));
-  expect(request).toHaveBeenCalledTimes(3);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(request).toHaveBeenCalledTimes(4);
 });
