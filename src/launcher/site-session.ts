@@ -2,16 +2,22 @@
 
 /** Names the site's user by setting the page's globals. For a visitor it sets none. */
 const SESSION_SCRIPT = '/chrome/session.js';
-/** A client without an answer by then starts as if there were no network, and takes the answer when it comes. */
-const PATIENCE_MS = 5000;
+/**
+ * A client without an answer by then starts as if there were no network, and takes the answer when it comes. That would be
+ * too late for a link, which opens its document as the site's user.
+ */
+const PATIENCE_MS = location.search ? 30_000 : 5000;
 const RETRY_MS = 15_000;
+/** What a firewall or a proxy says in the site's place. */
+const REFUSALS_ON_THE_WAY = [403, 407, 408, 429];
 
 let retry: number | undefined;
 let stopWaiting: () => void;
 
 /**
- * The session's script; undefined if the site is in trouble. One for plain files has no sessions, and answers with a 4xx or
- * with some page, and others lead whoever is not signed in elsewhere: all these name nobody.
+ * The session's script; undefined if the site is in trouble, or out of reach. Some sites lead whoever is not signed in
+ * elsewhere, or refuse them with a 401. One for plain files has no sessions, and answers with another 4xx or with some
+ * page. All these name nobody.
  */
 async function fetchAnswer(): Promise<string | undefined> {
   // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
@@ -20,8 +26,13 @@ async function fetchAnswer(): Promise<string | undefined> {
   const answer = await fetch(address).catch(() => fetch(address, { redirect: 'manual' }));
   // One that is not read to its end would hold its connection.
   const text = await answer.text();
-  if (answer.status >= 500) return undefined;
-  return answer.ok && !answer.headers.get('Content-Type')?.includes('text/html') ? text : '';
+  const { ok, redirected, status } = answer;
+  if (status >= 500 || REFUSALS_ON_THE_WAY.includes(status)) return undefined;
+  if (ok && !answer.headers.get('Content-Type')?.includes('text/html')) return text;
+  const asksToSignIn = ok ? redirected : status === 401 || answer.type === 'opaqueredirect';
+  // Without sessions, nobody can have left since the client started, so there is nothing more to tell it.
+  if (!asksToSignIn) window.globalSessionUnknown = false;
+  return '';
 }
 
 function takeAnswer(text: string): void {

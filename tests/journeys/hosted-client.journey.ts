@@ -1,6 +1,7 @@
 import { appendFileSync, cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page, Request } from '@playwright/test';
+import { delay } from 'es-toolkit';
 import { App } from 'support/app';
 import { storedBookmarkCount } from 'support/device-storage';
 import { packFixture, shop } from 'support/document-fixtures';
@@ -41,6 +42,12 @@ async function visitSignedIn(page: Page, server: AnalyticsServer): Promise<void>
   await page.goto(`/sign-in?next=${CLIENT}`);
   await fillSignIn(page, server);
   await uncovered(page);
+}
+
+/** The page's address with a link to one of the server's documents. */
+function addressOf(server: AnalyticsServer, uid: string): string {
+  const { portal } = server.site.catalog.require(uid);
+  return `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`;
 }
 
 async function dropDocument(page: Page, title: string): Promise<void> {
@@ -188,6 +195,47 @@ test.describe('a site', () => {
     await app.manager.locator('.organization-cell').click();
     await expect(app.manager.getByText('Sales', { exact: true })).toBeVisible();
   });
+
+  test('that is slow to name its user opens a link as that user', async ({ app, page, server }) => {
+    const { uid, title } = server.site.catalog.require('regional-sales');
+    await visitSignedIn(page, server);
+    const release = await holdBack(page, '**/chrome/session.js?*');
+    await page.goto(addressOf(server, uid), { waitUntil: 'commit' });
+    await page.waitForFunction('window.webClientReady');
+    // Without a link, the client would have started by then.
+    await delay(7000);
+    release();
+    await app.documentShown(title);
+  });
+
+  test('whose first word comes late hides documents only if it has sessions', async ({
+    app,
+    page,
+    context,
+    server,
+  }) => {
+    const { uid, title } = server.site.catalog.require('regional-sales');
+    await visitSignedIn(page, server);
+    await visit(page, addressOf(server, uid));
+    await app.documentShown(title);
+    let reply = {};
+    await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
+    const answerLate = async (answer: object) => {
+      // A firewall's word is not the site's.
+      reply = { status: 403 };
+      await visit(page);
+      await app.openDocument(title);
+      reply = answer;
+      await app.raise('resume');
+    };
+    for (const answer of [{ status: 404 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
+      await answerLate(answer);
+      await app.chooseMenuItem('info');
+      await expect(app.document).toBeVisible();
+    }
+    await answerLate({ status: 302, headers: { Location: 'http://localhost:1/sign-in' } });
+    await expect(app.document).toHaveCount(0);
+  });
 });
 
 test('two tabs may show one document, and keep the bookmarks of both', async ({ app, page, context }) => {
@@ -266,8 +314,8 @@ test.describe('with a server', () => {
     server,
   }) => {
     test.slow();
-    const { uid, portal, title } = server.site.catalog.require('regional-sales');
-    const link = `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`;
+    const { uid, title } = server.site.catalog.require('regional-sales');
+    const link = addressOf(server, uid);
     const expectNoTrace = async () => {
       await visit(page, `${CLIENT}?type=document&protocol=http&title=${encodeURIComponent(title)}`);
       await expect(app.alert).toContainText('Invalid Link');
@@ -320,10 +368,10 @@ test.describe('with a server', () => {
     context,
     server,
   }) => {
-    const { uid, portal, title } = server.site.catalog.require('regional-sales');
+    const { uid, title } = server.site.catalog.require('regional-sales');
     const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await visitSignedIn(page, server);
-    await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
+    await visit(page, addressOf(server, uid));
     await app.documentShown(title);
     await comeBack();
     await app.chooseMenuItem('info');
@@ -344,8 +392,8 @@ test.describe('with a server', () => {
     expectedErrors,
   }) => {
     expectedErrors.push(/Download \S+ failed/, /HTTP error/);
-    const { uid, portal, title } = server.site.catalog.require('sales-overview');
-    const link = `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`;
+    const { uid, title } = server.site.catalog.require('sales-overview');
+    const link = addressOf(server, uid);
     server.set({ downloads: 'cut' });
     await visit(page, link);
     await app.answerAlert('OK');
@@ -467,9 +515,9 @@ test.describe('offline', () => {
     context,
     server,
   }) => {
-    const { uid, portal, title } = server.site.catalog.require('regional-sales');
+    const { uid, title } = server.site.catalog.require('regional-sales');
     await visitSignedIn(page, server);
-    await visit(page, `${CLIENT}?type=document&protocol=http&portal=${portal}&document=${uid}&account=harbor`);
+    await visit(page, addressOf(server, uid));
     await app.documentShown(title);
     await cacheIsFilled(page);
 
