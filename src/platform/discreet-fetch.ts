@@ -1,6 +1,6 @@
 // Servers take tokens in the query, and the browser prints the address of a page's failed request in the console. It
 // prints none for a worker's, so such requests are made by one. It also keeps tokens from following a redirect to another
-// server.
+// server, except where a request answers a login prompt.
 
 import type { AnswerPart, RelayedRequest } from 'platform/discreet-fetch/messages';
 import workerURL from 'platform/discreet-fetch/worker?worker&url';

@@ -135,7 +135,7 @@ test.describe('the start', () => {
       'This Orlani View Requires a browser that supports WebAssembly',
     );
     await expect(page.locator('#holder img')).not.toHaveJSProperty('naturalWidth', 0);
-    expect(requested.filter((address) => /main|bridge|orlani\.js|worker/.test(address))).toEqual([]);
+    expect(requested.filter((address) => /main|bridge|engine|worker/.test(address))).toEqual([]);
     expect(await page.evaluate(() => localStorage.length)).toBe(0);
   });
 });

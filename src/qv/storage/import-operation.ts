@@ -148,8 +148,9 @@ export class ImportOperation extends Operation<LibraryItem> {
       if (!(await confirmUpdate(known))) return Promise.reject();
     }
     const { item, isNews } = await this.store(owner.user.serverURL, description, isOnScreen);
+    // Another tab may have stored the same file while the user was asked.
     if (isOnScreen) this.library.openDocument(item, false, this.appServiceResource);
-    if (!isNews && this.contentDateModified) throw new UpToDate();
+    else if (!isNews && this.contentDateModified) throw new UpToDate();
     return item;
   }
 
