@@ -153,6 +153,22 @@ describe('axis plots', () => {
     }
   });
 
+  test('both ends of a scale whose long numbers just fit are written, however wide the plot is', () => {
+    const { chart } = mountChart('SCATTER_CHART', []);
+    const fieldFormats = { '': new FieldFormat({ format: '"on average "#,##0 "visitors"' }) };
+    const data = chartData('SCATTER_CHART', [
+      [11, 15],
+      [1, 2],
+    ]);
+    chart.data = Object.assign(data, { widgetMetadata: { fieldFormats } });
+    for (let width = 300; width < 330; width++) {
+      chart.width = width;
+      settle();
+      const below = labelsOf(chart).filter(({ y }) => y >= PLOT.bottom);
+      expect(below, `${width} pixels`).toHaveLength(2);
+    }
+  });
+
   test('grid lines and their labels glide to a new scale', () => {
     const { chart } = mountChart('COLUMN_CHART', [[97_000, 1]]);
     const secondTick = () => [boxesOf(chart, GRID)[1][1], labelsOf(chart)[3].y - PLOT.top];
