@@ -37,7 +37,7 @@ function readData(path: string): string {
     return readText(path);
   } catch (cause) {
     if (!(cause instanceof Error && 'code' in cause && TOO_LARGE.includes(String(cause.code)))) throw cause;
-    const advice = 'write table.arrow in its place, as docs/document-format.md shows';
+    const advice = 'write the .zpx yourself, with a table.arrow, as docs/document-format.md shows';
     throw new Error(`${path} is above 512 MB, the most that can be read; ${advice}`, { cause });
   }
 }
