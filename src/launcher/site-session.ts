@@ -8,18 +8,18 @@ const SESSION_SCRIPT = '/chrome/session.js';
  */
 const PATIENCE_MS = location.search ? 30_000 : 5000;
 const RETRY_MS = 15_000;
-/** What a firewall or a proxy says in the site's place. */
-const REFUSALS_ON_THE_WAY = [403, 407, 408, 429];
+/** What a proxy says in the site's place. */
+const REFUSALS_ON_THE_WAY = [407, 408, 429];
 
 let retry: number | undefined;
 let stopWaiting: () => void;
 
 /**
  * The session's script; undefined if the site is in trouble, or out of reach. Some sites lead whoever is not signed in
- * elsewhere, or refuse them with a 401. One for plain files has no sessions, and answers with another 4xx or with some
- * page. All these name nobody.
+ * elsewhere, or refuse them with a 401: that names nobody. One for plain files has no sessions, and answers with another
+ * 4xx or with some page: null.
  */
-async function fetchAnswer(): Promise<string | undefined> {
+async function fetchAnswer(): Promise<string | null | undefined> {
   // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
   const address = `${SESSION_SCRIPT}?${Date.now()}`;
   // A redirect to another site's sign-in fails when it is followed, but is an answer too.
@@ -28,26 +28,24 @@ async function fetchAnswer(): Promise<string | undefined> {
   const text = await answer.text();
   const { ok, redirected, status } = answer;
   if (status >= 500 || REFUSALS_ON_THE_WAY.includes(status)) return undefined;
+  // Some sites refuse all visitors so, or whatever they do not have. To a user whom they have named, a firewall says it.
+  if (status === 403 && window.globalUserUID) return undefined;
   if (ok && !answer.headers.get('Content-Type')?.includes('text/html')) return text;
   const asksToSignIn = ok ? redirected : status === 401 || answer.type === 'opaqueredirect';
-  // Without sessions, nobody can have left since the client started, so there is nothing more to tell it.
-  if (!asksToSignIn) window.globalSessionUnknown = false;
-  return '';
+  return asksToSignIn ? '' : null;
 }
 
-function takeAnswer(text: string): void {
+function takeAnswer(text: string | null): void {
   const former = window.globalUserUID;
   window.globalUserUID = undefined;
+  window.globalSessionUnknown = false;
   const script = document.createElement('script');
   script.textContent = text;
   document.head.append(script);
   script.remove();
-  if (window.globalSessionUnknown) {
-    window.globalSessionUnknown = false;
-    document.dispatchEvent(new Event('sessionKnown'));
-  } else if (former && window.globalUserUID !== former) {
-    location.replace(location.pathname);
-  }
+  if (former && window.globalUserUID !== former) location.replace(location.pathname);
+  // For a client that has started without an answer. Where there are no sessions, nobody can have left since.
+  else if (text !== null) document.dispatchEvent(new Event('sessionKnown'));
 }
 
 /**

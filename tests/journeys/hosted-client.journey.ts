@@ -152,6 +152,7 @@ test.describe('a site', () => {
 
   for (const [answer, reply] of Object.entries({
     'a 404': { status: 404 },
+    'a 403': { status: 403 },
     'its home page': { contentType: 'text/html', body: '<!doctype html>' },
     'a way to another site': { status: 302, headers: { Location: 'http://localhost:1/sign-in' } },
   })) {
@@ -218,22 +219,21 @@ test.describe('a site', () => {
     await visitSignedIn(page, server);
     await visit(page, addressOf(server, uid));
     await app.documentShown(title);
-    let reply = {};
+    // A proxy's word is not the site's.
+    let reply: object = { status: 429 };
     await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
-    const answerLate = async (answer: object) => {
-      // A firewall's word is not the site's.
-      reply = { status: 403 };
-      await visit(page);
-      await app.openDocument(title);
-      reply = answer;
+    await visit(page);
+    await app.openDocument(title);
+    for (reply of [{ status: 404 }, { status: 403 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
+      const answered = page.waitForResponse('**/chrome/session.js?*');
       await app.raise('resume');
-    };
-    for (const answer of [{ status: 404 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
-      await answerLate(answer);
-      await app.chooseMenuItem('info');
-      await expect(app.document).toBeVisible();
+      await answered;
     }
-    await answerLate({ status: 302, headers: { Location: 'http://localhost:1/sign-in' } });
+    await app.chooseMenuItem('info');
+    await expect(app.document).toBeVisible();
+    // A site that was being installed has sessions after all.
+    reply = { contentType: 'text/javascript', body: '' };
+    await app.raise('resume');
     await expect(app.document).toHaveCount(0);
   });
 });
