@@ -1,4 +1,5 @@
 // Part of the hosted client's page itself, so that the question goes out first, and is answered while the client loads.
+import { deviceStorage } from 'platform/device-storage';
 
 /** Names the site's user by setting the page's globals. For a visitor it sets none. */
 const SESSION_SCRIPT = '/chrome/session.js';
@@ -10,6 +11,8 @@ const PATIENCE_MS = location.search ? 30_000 : 5000;
 const RETRY_MS = 15_000;
 /** What a proxy says in the site's place. */
 const REFUSALS_ON_THE_WAY = [407, 408, 429];
+/** Stored once the site has named a user. */
+const HAS_SESSIONS_KEY = 'OrlaniSiteHasSessions';
 
 let retry: number | undefined;
 let stopWaiting: () => void;
@@ -28,8 +31,8 @@ async function fetchAnswer(): Promise<string | null | undefined> {
   const text = await answer.text();
   const { ok, redirected, status } = answer;
   if (status >= 500 || REFUSALS_ON_THE_WAY.includes(status)) return undefined;
-  // Some sites refuse all visitors so, or whatever they do not have. To a user whom they have named, a firewall says it.
-  if (status === 403 && window.globalUserUID) return undefined;
+  // File stores say this of what they do not have. Where there are sessions, it is a firewall's word.
+  if (status === 403 && deviceStorage.getItem(HAS_SESSIONS_KEY)) return undefined;
   if (ok && !answer.headers.get('Content-Type')?.includes('text/html')) return text;
   const asksToSignIn = ok ? redirected : status === 401 || answer.type === 'opaqueredirect';
   return asksToSignIn ? '' : null;
@@ -43,6 +46,7 @@ function takeAnswer(text: string | null): void {
   script.textContent = text;
   document.head.append(script);
   script.remove();
+  if (window.globalUserUID) deviceStorage.setItem(HAS_SESSIONS_KEY, 'true');
   if (former && window.globalUserUID !== former) location.replace(location.pathname);
   // For a client that has started without an answer. Where there are no sessions, nobody can have left since.
   else if (text !== null) document.dispatchEvent(new Event('sessionKnown'));

@@ -219,12 +219,12 @@ test.describe('a site', () => {
     await visitSignedIn(page, server);
     await visit(page, addressOf(server, uid));
     await app.documentShown(title);
-    // A proxy's word is not the site's.
-    let reply: object = { status: 429 };
+    // A firewall's word is not the site's.
+    let reply: object = { status: 403 };
     await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
     await visit(page);
     await app.openDocument(title);
-    for (reply of [{ status: 404 }, { status: 403 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
+    for (reply of [{ status: 404 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
       const answered = page.waitForResponse('**/chrome/session.js?*');
       await app.raise('resume');
       await answered;
