@@ -11,6 +11,8 @@ interface PageEntry {
 /** So many presses of Back may come before the page has returned from the first, which takes a busy one a while. */
 const HURRIED_PRESSES = 3;
 const RETRY_MS = 500;
+/** The fewest entries that a browser keeps. From then on, another one may no longer make the history grow. */
+const FULL_HISTORY = 50;
 
 /** The newest of the page's entries, to which it returns after each press of Back. */
 let newest = 0;
@@ -22,16 +24,20 @@ let retry = 0;
 /** Whether somebody touched the page since the last press of Back. Browsers pass over what a page pushes otherwise. */
 let isTouched = false;
 let leaving = false;
+/** How many entries lie below the one that the page is on, while it is leaving. */
+let below = 0;
+const loadedFrames = new WeakSet<HTMLIFrameElement>();
 
 /**
  * Puts the page's entries on top of the tab's history, if they aren't. Those of a frame that went from page to page would
- * each swallow a press of Back. A full history grows no longer, so there any frame may have done that.
+ * each swallow a press of Back. A full history doesn't show them, so there it is enough that a frame may have changed.
  */
 export function takePlaces(hasFrameChanged = true): void {
   const entry: PageEntry | null = history.state;
   if (!entry || !isTouched) return;
-  const isOnTop = hasFrameChanged ? entry.place === history.length : entry.place >= history.length;
-  if (entry.index > 0 && isOnTop) return;
+  const mayBeCovered = hasFrameChanged && history.length >= FULL_HISTORY;
+  const isOnTop = entry.place >= history.length && !mayBeCovered;
+  if (entry.index > 0 && current === newest && isOnTop) return;
   newest = current = entry.index + HURRIED_PRESSES;
   for (let index = entry.index + 1; index <= newest; index++) {
     history.pushState({ index, place: history.length + 1 } satisfies PageEntry, '');
@@ -54,7 +60,9 @@ function hearTouches(target: EventTarget): void {
 function onLoad({ target }: Event): void {
   if (!(target instanceof HTMLIFrameElement)) return;
   if (target.contentDocument) hearTouches(target.contentDocument);
-  takePlaces();
+  // A frame's first page leaves no entry.
+  if (loadedFrames.has(target)) takePlaces();
+  loadedFrames.add(target);
 }
 
 /** Returns to the newest entry, from which there is always a way back. */
@@ -81,12 +89,12 @@ export function captureBackButton(): void {
   hearTouches(window);
   document.addEventListener('load', onLoad, true);
   addEventListener('popstate', ({ state }) => {
-    if (leaving) return exitApp();
     if (state?.index < current) {
       presses++;
       isTouched = false;
     }
     current = state?.index ?? current;
+    if (leaving) return exitApp();
     comeBack();
     answerPresses();
   });
@@ -97,8 +105,12 @@ export function captureBackButton(): void {
  * where the next press of Back is the browser's.
  */
 export function exitApp(): void {
+  if (!leaving) below = history.length - 1;
   leaving = true;
   presses = 0;
   // Pages of closed frames may lie between the app's entries. The way is then longer, and this runs again on arrival.
-  history.go(-(history.state?.index || 1));
+  // A full history may have dropped the first of them, and browsers ignore a step too many.
+  const steps = Math.max(Math.min(history.state?.index || 1, below), 1);
+  below -= steps;
+  history.go(-steps);
 }
