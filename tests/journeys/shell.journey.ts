@@ -484,12 +484,20 @@ test('the app runs in one tab: the newest takes over, gets the links, and can be
   await addAccount(newer, server);
 
   const link = documentLink(newer.page, server, 'regional-sales');
-  const landing = await context.newPage();
-  await landing.goto(`/open.html#${encodeURIComponent(link)}`);
-  await expect(wayBack(landing)).toBeVisible();
+  const landing = new App(await context.newPage());
+  await landing.page.goto('/icon.svg');
+  await landing.page.goto(`/open.html#${encodeURIComponent(link)}`);
+  await expect(wayBack(landing.page)).toBeVisible();
   await newer.documentShown('Regional Sales');
 
-  await wayBack(page).click();
+  await wayBack(landing.page).click();
+  await landing.documentShown('Regional Sales');
   await expect(wayBack(newer.page)).toBeVisible();
+  await landing.goBack();
+  await expect(landing.document).toHaveCount(0);
+  await landing.raise('backbutton');
+  await expect(landing.page).toHaveURL(/icon\.svg$/);
+
+  await wayBack(page).click();
   await app.openDocument('Regional Sales');
 });
