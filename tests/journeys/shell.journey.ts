@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { App, sampleTitle } from 'support/app';
 import { addAccount, DEVICES, documentLink, expect, openByLink, signIn, test } from 'support/journey';
 
@@ -329,6 +329,12 @@ for (const [device, settings] of Object.entries(DEVICES)) {
       await app.raise('backbutton');
       await expect(app.manager.getByLabel('Orlani Server')).toHaveCount(0);
       await expect(app.alert).toHaveCount(0);
+      const tapTab = async (route: Route) => {
+        await app.manager.getByRole('tab', { name: 'Connect' }).tap();
+        await app.settled();
+        await route.continue();
+      };
+      await page.route('**/oauth/token', tapTab, { times: 1 });
       await addAccount(app, server);
 
       await app.submitServerAddress();

@@ -73,7 +73,7 @@ export class ConnectViewController extends ViewController {
   /** Set while the list is empty, until the chooser has been offered. */
   private offersChooser = false;
   /** Ends the wait for a server that may take minutes to answer, or not to. */
-  private signingIn = new AbortController();
+  private signingIn?: AbortController;
 
   constructor({
     title = getString('veveravod_client.Accounts'),
@@ -109,6 +109,11 @@ export class ConnectViewController extends ViewController {
     this.updateBar();
   }
 
+  /** Whether a sign-in is under way. It ends when its screen is left. */
+  get isSigningIn(): boolean {
+    return this.signingIn?.signal.aborted === false;
+  }
+
   override onCreateView(): void {
     if (this.user && this.account) this.embedBrowser(this.user, this.account);
     else this.createList();
@@ -125,7 +130,7 @@ export class ConnectViewController extends ViewController {
     chooser.on(AccountTypeViewController.EVENT_CHANGE, (event, type: AccountType, $button: JQuery) =>
       this.addAccountType(event, type, $button),
     );
-    chooser.on(EVENT_VIEW_WILL_DISAPPEAR, () => this.signingIn.abort());
+    chooser.on(EVENT_VIEW_WILL_DISAPPEAR, () => this.signingIn?.abort());
     this.tab?.pushViewController(chooser);
   }
 
@@ -142,7 +147,7 @@ export class ConnectViewController extends ViewController {
     form.on(AccountCreationViewES.EVENT_SUBMIT, (event, address: string, $submit: JQuery) =>
       this.registerDevice(event, address, $submit),
     );
-    if (this.tab && !this.tab.presentedViewController) presentSheet(this.tab, form, () => this.signingIn.abort());
+    if (this.tab && !this.tab.presentedViewController) presentSheet(this.tab, form, () => this.signingIn?.abort());
   }
 
   /**
@@ -150,9 +155,10 @@ export class ConnectViewController extends ViewController {
    * a spinner stands in for the button's label.
    */
   registerDevice(event: { target: unknown } | null, serverURL: string, $button?: JQuery): void {
-    this.signingIn.abort();
-    this.signingIn = new AbortController();
-    const { signal } = this.signingIn;
+    this.signingIn?.abort();
+    const signingIn = new AbortController();
+    this.signingIn = signingIn;
+    const { signal } = signingIn;
     const rest = $button && showBusy($button);
     if (rest) signal.addEventListener('abort', rest);
     AccountAPI.registerAccount(serverURL, signal)
@@ -163,7 +169,7 @@ export class ConnectViewController extends ViewController {
       })
       .fail(ConnectViewController.displayAlert)
       .always(() => {
-        rest?.();
+        signingIn.abort();
         if (event?.target instanceof AccountCreationViewES) event.target.enableSubmitButton();
       });
   }

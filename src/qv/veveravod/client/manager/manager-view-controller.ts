@@ -79,7 +79,8 @@ export class ManagerViewController extends FullscreenTabViewController {
     });
     this.on(TabViewController.EVENT_TAB_CHANGED, (_event, change: TabChange) => this.onTabChanged(change));
     this.on(TabViewController.EVENT_TAB_RESET, (_event, index: number) => {
-      if (index === ManagerViewController.TAB_CONNECT) this.tabs[index].popToRootViewController();
+      const isSigningIn = this.screens[ManagerViewController.TAB_CONNECT].isSigningIn;
+      if (index === ManagerViewController.TAB_CONNECT && !isSigningIn) this.tabs[index].popToRootViewController();
     });
     this.on(EVENT_VIEW_WILL_APPEAR, () => topScreenOf(this.selectedViewController)?.trigger(EVENT_VIEW_WILL_APPEAR));
     this.on(EVENT_VIEW_WILL_DISAPPEAR, () => this.onViewWillDisappear());
