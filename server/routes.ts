@@ -1,5 +1,6 @@
 import { DEVICE_ROUTES } from './routes/device';
 import { HOSTED_CLIENT_ROUTES } from './routes/hosted-client';
+import { MOVED_ROUTES } from './routes/moved';
 import { PARAMETER_ROUTES } from './routes/parameters';
 import { PUBLISHING_ROUTES } from './routes/publishing';
 import { SIGN_IN_ROUTES } from './routes/sign-in';
@@ -14,6 +15,7 @@ export const ROUTES: Route[] = [
   ...HOSTED_CLIENT_ROUTES,
   ...DEVICE_ROUTES,
   ...THEME_ROUTES,
+  ...MOVED_ROUTES,
   ...PARAMETER_ROUTES,
   ...V1_ROUTES,
   ...V2_ROUTES,

@@ -58,6 +58,8 @@ export class Site {
   readonly workflows = new Tickets<true>(30 * MINUTE_MS);
   readonly invitations = new Tickets<Account>();
   readonly tasks = new Tickets<{ reply: Reply; readyAt: number }>(MINUTE_MS);
+  /** What lies at an address of its own, until it is fetched. */
+  readonly moved = new Tickets<Reply>(MINUTE_MS);
   /** The publishing side's uploads. */
   readonly sourceFiles = new Tickets<File>(30 * MINUTE_MS);
 

@@ -12,6 +12,11 @@ export interface Switches {
   jobs: number;
   /** How a document's bytes are sent. "held" stops halfway until the switch is moved; "cut" hangs up there. */
   downloads: 'normal' | 'slow' | 'held' | 'cut';
+  /**
+   * Leads from folders and files to addresses of their own, on another host if there is an `origin`. Only a token in the form
+   * or the query counts; strangers are refused, led to the sign-in page, or treated alike, as by a server that has moved.
+   */
+  redirects: { status: number; strangers: 'refused' | 'signIn' | 'alike'; origin?: string } | null;
   /** The theme archive of accounts that have one. */
   theme: 'valid' | 'corrupt' | 'none';
   /** Whether a browser's session cookie can be exchanged for tokens. */
@@ -34,6 +39,7 @@ export const DEFAULT_SWITCHES: Readonly<Switches> = {
   passcode: null,
   jobs: 0,
   downloads: 'normal',
+  redirects: null,
   theme: 'valid',
   cookieGrant: true,
   alert: null,

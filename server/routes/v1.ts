@@ -6,6 +6,7 @@ import { type Route, type Site, V1 } from '../site';
 import { profileOf } from './device';
 import { fileReply, takeJob } from './downloads';
 import { callerPortals, listing, portalRecords, recalledAmong } from './listings';
+import { movable } from './moved';
 import { withParameters } from './parameters';
 import { hasTheme, LOGO_PATH, THEME_PATH, THEME_UID } from './theme';
 
@@ -131,8 +132,8 @@ export const V1_ROUTES: Route[] = [
   { methods: ['GET'], path: `${V1}/api`, answer: describe },
   { methods: ['GET'], path: `${V1}/api/1/user`, answer: describeUser },
   { methods: ['GET'], path: `${V1}/api/1/portals`, answer: (call, site) => json(callerPortals(call, site)) },
-  { methods: ['POST'], path: `${V1}/SourceManager/:portalUid/`, answer: source },
-  { methods: ['GET', 'POST'], path: `${V1}/SourceManager/:portalUid/:entry`, answer: source },
+  { methods: ['POST'], path: `${V1}/SourceManager/:portalUid/`, answer: movable(source) },
+  { methods: ['GET', 'POST'], path: `${V1}/SourceManager/:portalUid/:entry`, answer: movable(source) },
   { methods: ['POST'], path: `${V1}/reports/publish_status`, answer: publishStatus },
   { methods: ['GET'], path: `${V1}/analytics/:document`, answer: share },
 ];

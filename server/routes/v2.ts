@@ -7,6 +7,7 @@ import type { Route, Site } from '../site';
 import { profileOf } from './device';
 import { fileReply, takeJob } from './downloads';
 import { callerPortals, listing, portalRecords, recalledAmong } from './listings';
+import { movable } from './moved';
 import { withParameters } from './parameters';
 import { acceptInvitation } from './sign-in';
 import { hasTheme, THEME_PATH, THEME_UID } from './theme';
@@ -23,13 +24,18 @@ const RESOURCES: Record<string, { access: object; methods: string[]; path: strin
   device: { access: TOKEN, methods: ['POST', 'DELETE'], path: '/api/2/device' },
   user: { access: TOKEN, methods: ['GET'], path: '/api/2/user', answer: describeUser },
   portals: { access: TOKEN, methods: ['GET'], path: '/api/2/portals', answer: listPortals },
-  contents: { access: TOKEN, methods: ['GET'], path: '/api/2/portals/:portalUid/contents', answer: listFolder },
+  contents: {
+    access: TOKEN,
+    methods: ['GET'],
+    path: '/api/2/portals/:portalUid/contents',
+    answer: movable(listFolder),
+  },
   resource_info: { access: OPTIONAL_TOKEN, methods: ['GET'], path: '/api/2/resource_info', answer: describeDocument },
   orlani_download: {
     access: OPTIONAL_TOKEN,
     methods: ['POST', 'GET'],
     path: '/api/2/documents/:orlaniUid/download',
-    answer: download,
+    answer: movable(download),
   },
   orlani_status: { access: TOKEN, methods: ['POST'], path: '/api/2/publish_status', answer: publishStatus },
   veveravod_share: { access: { type: 'http' }, methods: ['GET'], path: '/share/:veveravod_uid', answer: share },

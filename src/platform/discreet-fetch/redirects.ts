@@ -19,15 +19,15 @@ function accessTokenIn(text = ''): string | null {
   return new URLSearchParams(text.slice(text.indexOf('?') + 1)).get('access_token');
 }
 
-/** Like `fetch`, for a request that holds secrets. None of them follows a redirect to another server. */
+/** Like `fetch`, for a request that holds secrets. None of them goes along where everybody is sent to another server. */
 export function fetchDiscreetly(url: string, request: SecretRequest): Promise<Response> {
   const token = accessTokenIn(url) ?? accessTokenIn(request.body);
   return token ? fetchWithToken(url, request, token) : fetchWithinServer(url, request);
 }
 
 /**
- * Goes along with a redirect anywhere, for instance to a file store or to a login page. The token is then in a header, which
- * browsers drop on the way to another origin.
+ * Goes along with a redirect anywhere, for instance to a file store or to a login page. The token is first in a header,
+ * which browsers drop on the way to another origin.
  */
 async function fetchWithToken(url: string, request: SecretRequest, token: string): Promise<Response> {
   const response = await fetch(url, { ...request, redirect: 'manual' });
@@ -40,17 +40,22 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
   headers.set('Authorization', `Bearer ${token}`);
   const recognised = await fetch(address, { ...bare, headers }).catch(() => undefined);
   // What redirects everything also redirects the browser's question whether it takes the header.
-  const answer = recognised ?? (await fetch(address, bare));
+  const answer = recognised ?? (await fetch(address, bare).catch(() => undefined));
+  // Strangers may be led to where no script can read, such as another host's login page. The token must not get there.
+  if (!answer) return fetch(url, { ...request, mode: 'same-origin' });
   const from = new URL(url);
   const to = new URL(answer.url);
   if (isSecured(from, to)) {
     await answer.body?.cancel();
     return fetchWithToken(to.origin + from.pathname + from.search, request, token);
   }
-  if (to.origin !== from.origin || (recognised && answer.status < 400)) return answer;
-  // Many servers read a token only where the request had it.
+  const isPage = answer.headers.get('Content-Type')?.includes('text/html');
+  if (to.origin !== from.origin || (recognised && answer.status < 400 && !isPage)) return answer;
+  await answer.body?.cancel();
+  // Many servers read a token only where the request had it, and some lead all others to a login page.
+  if (isPage) return fetch(url, request);
   to.search = [to.search.slice(1), ...(url.match(TOKENS) ?? [])].filter(Boolean).join('&');
-  return fetch(to, { ...request, redirect: 'error' });
+  return fetch(to, request);
 }
 
 /** Goes along with a redirect that stays with the server. */
