@@ -18,11 +18,16 @@ export class Content {
   declare extension?: string;
 }
 
+/** Whether a server's record is of another version than `known`, be it an earlier one. Not every server gives uids. */
+export function isOther(latest: Content, known?: Partial<Content>): boolean {
+  return Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
+}
+
 /**
  * Whether a server's record is of a later version than `known`, its record of the copy on the device. Both dates are the
  * server's, so no device's clock matters. Where they tell nothing, another uid means a later version.
  */
 export function isNewer(latest: Content, known?: Partial<Content>): boolean {
   const lead = (Number(latest.dateModified) || Number.NaN) - (Number(known?.dateModified) || 0);
-  return lead ? lead > 0 : Boolean(latest.versionUid) && latest.versionUid !== known?.versionUid;
+  return lead ? lead > 0 : isOther(latest, known);
 }

@@ -1,6 +1,6 @@
 import { partition } from 'es-toolkit';
 import type { LibraryItem } from 'qv/library/library-item';
-import { type Content, isNewer } from 'qv/storage/content';
+import { type Content, isNewer, isOther } from 'qv/storage/content';
 import { type FollowedDocument, folderKey, type SyncItem } from 'qv/storage/sync-item';
 
 export interface FolderListing {
@@ -66,13 +66,22 @@ export function planSync(
       const copy = copies.get(keyOf(document));
       const known = contents.get(document.uid);
       const isReadable = copy && !copy.expired && !copy.recalled;
-      if (isReadable && !copy.isOlderThan(document)) contents.set(document.uid, document);
+      const isCurrent = isReadable && !copy.isOlderThan(document) && !isTakenBack(copy, document, known);
+      if (isCurrent) contents.set(document.uid, { ...document, copyVersion: copy.content.versionUid });
       // The user has deleted what is known but not there, and won't want it back until there is another version.
       else if (copy || !known || isNewer(document, known)) plan.due.push({ folder, document, copy });
     }
     folder.contents = [...contents.values()];
   }
   return plan;
+}
+
+/**
+ * Whether the server has gone back to an earlier version than the copy's. It takes two syncs to tell, since one may have
+ * met a part of the server that is behind.
+ */
+function isTakenBack({ content }: LibraryItem, document: Content, known?: FollowedDocument): boolean {
+  return isOther(document, content) && !isOther(document, known) && known?.copyVersion === content.versionUid;
 }
 
 /** Tells what a folder remembers and still has, or may have, from what two syncs have missed. */

@@ -9,7 +9,7 @@ import { Library } from 'qv/library/library';
 import { isInLibrary, locationOf, newLocation } from 'qv/library/library-files';
 import type { LibraryItem } from 'qv/library/library-item';
 import { type DocumentIdentity, isSameDocument } from 'qv/library/library-record';
-import type { Content } from 'qv/storage/content';
+import { type Content, isOther } from 'qv/storage/content';
 import { findOwner, identityOf } from 'qv/storage/document-owner';
 import { DownloadManager } from 'qv/storage/download-manager';
 import { FilePaths } from 'qv/storage/file-paths';
@@ -94,7 +94,8 @@ export class ImportManager {
       job.latest = latest;
       // Unlike the date of the download, the server's own date of the version needs no clock of the device.
       if (dateModified) download.dateUpdated = 1000 * Number(item.metadataObject.content?.dateModified) || dateModified;
-      if (latest && item.isOlderThan(latest)) download.dateUpdated = null;
+      // The server may also have gone back to an earlier version, which it would not send for that date.
+      if (latest && (item.isOlderThan(latest) || isOther(latest, item.content))) download.dateUpdated = null;
     };
     const preconditions = content ? undefined : namedOperation('latest-content', learnVersion);
     const options = { unattended, preconditions };

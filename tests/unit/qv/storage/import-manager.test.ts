@@ -204,6 +204,16 @@ describe('a later version', () => {
     },
   );
 
+  test('that its publisher takes back gives way to the one before at a refresh', async () => {
+    const { server, alex } = await setUp();
+    await server.revise('shop', SECOND_VERSION);
+    const second = await download(alex, 'shop');
+    await publish(server, 'shop');
+    const restored = await importManager.refresh(second).promise;
+    expect(await titleInFile(restored)).toBe('Shop');
+    expect(await failureOf(importManager.refresh(restored).promise)).toMatchObject({ status: 304 });
+  });
+
   test.each([1, 2] as const)(
     'with the same file is no news, however a version-%i server dates it, and costs nothing',
     async (version) => {

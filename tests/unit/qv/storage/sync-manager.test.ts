@@ -217,10 +217,36 @@ test('leaves out what the user has deleted until there is another version, also 
   await library.removeItem(await importManager.refresh(item).promise);
   expect(await sync()).toEqual([]);
   await server.revise('a', { bytes: packFixture(shop({ title: 'Third' })) });
+  await publish(server, 'a', { parent: 'north' });
+  for (const _ of [1, 2]) expect(await sync()).toEqual([]);
   expect(await sync()).toEqual(['alex a']);
 });
 
 test('keeps a document that another followed folder remembers', async () => {
+test('follows a server back to an earlier version only when two syncs in a row have found that', async () => {
+  const { server } = await setUp();
+  const publishedAt = Date.now() - 120_000;
+  const versions = ['First', 'Second'].map((title, index) => ({
+    parent: 'north',
+    modifiedAt: publishedAt + index * 60_000,
+    bytes: packFixture(shop({ title })),
+  }));
+  const [first, second] = versions;
+  await publish(server, 'a', first);
+  await sync();
+  const [item] = await library.findItems();
+  await publish(server, 'a', second);
+  // No sync has seen the second version yet.
+  await importManager.refresh(item).promise;
+  const titles: string[] = [];
+  for (const listed of [first, second, first, first]) {
+    await publish(server, 'a', listed);
+    await sync();
+    titles.push(await titleInFile(item));
+  }
+  expect(titles).toEqual(['Second', 'Second', 'Second', 'First']);
+});
+
   const { server, alex } = await setUp();
   await sync();
   const [{ contents }] = manager.syncItems;
