@@ -92,9 +92,9 @@ export class AnalyticsServer {
     this.site.catalog.portals.set(portal.uid, portal);
   }
 
-  /** Adds a folder, or replaces the one with its uid. */
+  /** Adds a folder, or replaces the portal's one with its uid. */
   putFolder(folder: Folder): void {
-    this.site.catalog.folders.set(folder.uid, folder);
+    this.site.catalog.folders.set(`${folder.portal}/${folder.uid}`, folder);
   }
 
   /** Adds a document. */

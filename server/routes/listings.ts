@@ -31,7 +31,7 @@ export function listing(
 ): { folders: Folder[]; documents: PublishedDocument[] } {
   const portal = call.fields.get('portalUid') ?? '';
   checkPortal(call, site, grant, portal);
-  if (parent && site.catalog.folders.get(parent)?.portal !== portal) refuse(404, 'not_found', 'No such folder.');
+  if (parent && !site.catalog.folders.has(`${portal}/${parent}`)) refuse(404, 'not_found', 'No such folder.');
   const types = [...call.fields.getAll('types[]'), ...(call.fields.get('types')?.split(',') ?? [])];
   const showRecalled = call.fields.get('show_recalled') === 'true';
   const { folders, documents } = site.catalog.list(portal, parent);

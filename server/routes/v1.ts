@@ -110,7 +110,7 @@ function source(call: Call, site: Site): Reply {
   if (finished) return finished.reply;
 
   checkPortalSession(call, site);
-  const isFolder = uid === undefined || site.catalog.folders.has(uid);
+  const isFolder = uid === undefined || site.catalog.folders.has(`${call.fields.get('portalUid')}/${uid}`);
   const reply = isFolder ? listFolder(call, site, uid) : download(call, site, uid);
   if (takeJob(site)) return { status: 202, headers: { Location: call.url, 'Retry-After': '1' } };
   if (site.switches.taskIds) return nameTask(site.tasks.issue({ reply, readyAt: Date.now() + TASK_MS }));

@@ -51,7 +51,7 @@ export function folderUID({ uid, source_identifier }: Pick<SyncItem, 'uid' | 'so
   return uid || source_identifier || null;
 }
 
-/** Tells an account's folders apart. The tops of portals have no uid. */
+/** Tells an account's folders apart. Two portals may use the same uids, and their tops have none. */
 export function folderKey(folder: Pick<SyncItem, 'uid' | 'source_identifier' | 'portalUID'>): string {
-  return folderUID(folder) ?? `top of ${folder.portalUID}`;
+  return `${folder.portalUID}/${folderUID(folder) ?? ''}`;
 }

@@ -140,10 +140,10 @@ export class SyncManager implements AccountSync {
     return readSyncSettings().wifiOnly && !Environment.isChrome() && !UNMETERED.includes(native.connection?.type);
   }
 
-  /** The test for "the same folder of the same account". */
+  /** The test for "the same folder of the same account". Settings of old may not name the portal. */
   matchingFunction(item: SyncItemData): (other: SyncItemData) => boolean {
     const key = folderKey(item);
-    return (other) => folderKey(other) === key && isSameAccount(item, other);
+    return (other) => folderKey({ portalUID: item.portalUID, ...other }) === key && isSameAccount(item, other);
   }
 
   /** Forgets everything about an account's folders, also that the user refused some. */

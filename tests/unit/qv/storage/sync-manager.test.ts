@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit';
 import { native } from 'platform/native';
 import { $ } from 'platform/page';
 import { AccountManager } from 'qv/accounts/account-manager';
@@ -216,13 +217,12 @@ test('leaves out what the user has deleted until there is another version, also 
   const [item] = await library.findItems();
   await library.removeItem(await importManager.refresh(item).promise);
   expect(await sync()).toEqual([]);
-  await server.revise('a', { bytes: packFixture(shop({ title: 'Third' })) });
   await publish(server, 'a', { parent: 'north' });
   for (const _ of [1, 2]) expect(await sync()).toEqual([]);
+  await server.revise('a', { bytes: packFixture(shop({ title: 'Third' })) });
   expect(await sync()).toEqual(['alex a']);
 });
 
-test('keeps a document that another followed folder remembers', async () => {
 test('follows a server back to an earlier version only when two syncs in a row have found that', async () => {
   const { server } = await setUp();
   const publishedAt = Date.now() - 120_000;
@@ -247,6 +247,7 @@ test('follows a server back to an earlier version only when two syncs in a row h
   expect(titles).toEqual(['Second', 'Second', 'Second', 'First']);
 });
 
+test('keeps a document that another followed folder remembers', async () => {
   const { server, alex } = await setUp();
   await sync();
   const [{ contents }] = manager.syncItems;
@@ -264,14 +265,16 @@ test('goes on following the folders of a user who is not known yet', async () =>
   expect(SyncManager.isSyncItem(folder)).toBe(true);
 });
 
-test('tells the top folders of two portals apart', async () => {
+test.each([null, 'reports'])('tells the folders "%s" of two portals apart', async (uid) => {
   const server = await startServer();
-  await publish(server, 'a');
-  await publish(server, 'b', { portal: 'pharma' });
+  const parent = uid ?? undefined;
+  for (const portal of ['sales', 'pharma']) await server.putFolder({ uid: 'reports', title: 'Reports', portal });
+  await publish(server, 'a', { parent });
+  await publish(server, 'b', { portal: 'pharma', parent });
   const alex = await signInAs(server);
-  SyncManager.addSyncItem(folderOf(alex, null), false);
-  expect(SyncManager.isSyncItem(folderOf(alex, null, 'pharma'))).toBe(false);
-  SyncManager.addSyncItem(folderOf(alex, null, 'pharma'), false);
+  SyncManager.addSyncItem(folderOf(alex, uid), false);
+  expect(SyncManager.isSyncItem(folderOf(alex, uid, 'pharma'))).toBe(false);
+  SyncManager.addSyncItem(folderOf(alex, uid, 'pharma'), false);
   await sync();
   expect(await sync()).toEqual(['alex a', 'alex b']);
   expect(manager.syncItems.map(({ contents }) => contents.map(({ uid }) => uid))).toEqual([['a'], ['b']]);
@@ -286,6 +289,8 @@ test('follows the folders that a portal lists until the user refuses one', async
   SyncManager.removeSyncItem(manager.syncItems[0]);
   await server.unpublish('a');
   expect([manager.syncItems, await syncTwice()]).toEqual([[], ['alex a']]);
+  manager.excludedItems = manager.excludedItems.map((folder) => omit(folder, ['portalUID']));
+  expect(manager.syncItems).toEqual([]);
 });
 
 test.each([1, 2] as const)(
@@ -311,8 +316,7 @@ test('waits for Wi-Fi unless told otherwise, and loses nothing when the server c
   expect(await sync()).toEqual([]);
   writeSyncSettings({ wifiOnly: false });
   expect(await sync()).toEqual(['alex a']);
-  await server.putFolder({ uid: 'north', title: 'north', portal: 'pharma' });
-  expect(await sync()).toEqual(['alex a']);
+  await whileDisturbed(server, /contents/, 'not found', async () => expect(await sync()).toEqual(['alex a']));
 });
 
 test('brings back what local storage lost when the browser was killed, and nothing older', async () => {
