@@ -140,7 +140,7 @@ export class Library extends EventSource {
     return chain(this.db.findItems(conditions, sort), (items) => items.filter(isReadable()));
   }
 
-  /** Also the documents that are hidden, for whoever clears up. */
+  /** Also the documents that are hidden, for whoever clears up or keeps copies up to date. */
   findStoredItems(conditions?: readonly Condition[] | null): JQuery.Promise<LibraryItem[]> {
     return this.db.findItems(conditions);
   }
@@ -199,9 +199,14 @@ export class Library extends EventSource {
     });
   }
 
-  /** Documents may have been stored under another spelling of the address. */
+  /**
+   * Documents may have been stored under another spelling of the address. Hidden ones count: their owner's sync goes on, and
+   * would fetch them a second time.
+   */
   private findOnServer(serverURL: string | undefined, conditions: Condition[]): JQuery.Promise<LibraryItem[]> {
-    return chain(this.findItems(conditions), (items) => items.filter((item) => isSameServer(item, { serverURL })));
+    return chain(this.findStoredItems(conditions), (items) =>
+      items.filter((item) => isSameServer(item, { serverURL })),
+    );
   }
 
   private announce(kind: CollectionEventKind, item: LibraryItem, changed?: object): void {

@@ -247,6 +247,16 @@ test('follows a server back to an earlier version only when two syncs in a row h
   expect(titles).toEqual(['Second', 'Second', 'Second', 'First']);
 });
 
+test('keeps one copy of a document that is revised while its user’s documents are hidden', async () => {
+  const { server, alex } = await setUp();
+  await sync();
+  library.showDocumentsOf([]);
+  await server.revise('a', { bytes: packFixture(shop({ title: 'Second' })) });
+  expect(await sync()).toEqual([]);
+  library.showDocumentsOf([alex.user]);
+  expect(await Promise.all((await library.findItems()).map(titleInFile))).toEqual(['Second']);
+});
+
 test('keeps a document that another followed folder remembers', async () => {
   const { server, alex } = await setUp();
   await sync();
