@@ -283,6 +283,8 @@ describe('a later version', () => {
     await server.revise('shop', SECOND_VERSION);
     const save = vi.spyOn(LibraryItem.prototype, 'save').mockReturnValue(rejected('The device is full'));
     expect(await failureOf(importManager.refresh(item).promise)).toBe('The device is full');
+    // The item tries once more by itself.
+    await expect.poll(() => save.mock.calls.length).toBe(2);
     save.mockRestore();
     expect(await titleInFile(item)).toBe('Second');
     await importManager.refresh(await reload(item)).promise;
