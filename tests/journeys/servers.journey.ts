@@ -36,6 +36,25 @@ async function download(visit: Visit): Promise<void> {
   await expect(row.locator('.state-available')).toBeVisible();
 }
 
+/** Makes a folder in one of the account's portals, and follows it. */
+async function follow({ app, server }: Visit, portal: string, title: string): Promise<void> {
+  server.putFolder({ uid: title, title, portal: portal.toLowerCase() });
+  await app.showTab('Connect');
+  await app.showTab('Connect');
+  await app.press('Harbor Trading', portal);
+  await app.manager.locator('.folder-cell:visible', { hasText: title }).getByRole('switch').click();
+}
+
+/** Comes back to the app, which syncs then, until the Gallery has these documents of the folder. */
+async function expectSynced({ app }: Visit, folder: string, titles: string[]): Promise<void> {
+  await app.showTab('Gallery');
+  await app.manager.getByRole('searchbox').fill(folder);
+  await expect(async () => {
+    await app.raise('resume');
+    await expect(app.manager.locator('.library-listing-cell:visible h3')).toHaveText(titles, { timeout: 3000 });
+  }).toPass();
+}
+
 const KINDS: Record<string, Row> = {
   'leads to files of its own': async (visit) => {
     visit.server.set({ redirects: { status: 302, strangers: 'refused' } });
@@ -67,6 +86,26 @@ const KINDS: Record<string, Row> = {
       .map(({ status }) => status);
     expect(statuses).toContain(307);
     expect(statuses).not.toContain(200);
+  },
+  'goes back to an earlier version': async (visit) => {
+    await follow(visit, 'Sales', 'Plans');
+    const place = { uid: 'plan', portal: 'sales', parent: 'Plans', viewType: 'STRAVEL' };
+    const now = Date.now();
+    const good = { title: 'Good Plans', modifiedAt: now - 60_000 };
+    const faulty = { title: 'Faulty Plans', modifiedAt: now };
+    for (const version of [good, faulty, good]) {
+      visit.server.publish({ ...place, ...version, bytes: packFixture(shop({ title: version.title })) });
+      await expectSynced(visit, 'Plans', [version.title]);
+    }
+  },
+  'has folders of the same uid in two portals': async (visit) => {
+    for (const portal of ['Pharma', 'Sales']) {
+      const title = `${portal} Reports`;
+      const place = { portal: portal.toLowerCase(), parent: 'Reports' };
+      visit.server.publish({ uid: title, title, ...place, viewType: 'STRAVEL', bytes: BYTES });
+      await follow(visit, portal, 'Reports');
+    }
+    await expectSynced(visit, 'Reports', ['Pharma Reports', 'Sales Reports']);
   },
 };
 
