@@ -131,7 +131,12 @@ const test = journey.extend<{ elsewhere: string }>({
 for (const [version, path] of Object.entries({ 1: '/v1', 2: '' })) {
   for (const place of ['the app’s origin', 'another origin']) {
     test(`version ${version} on ${place}`, async ({ app, page, server, elsewhere, expectedErrors }) => {
-      expectedErrors.push(/Blocked autofocusing/, /Download \S+ failed/, /blocked by CORS policy/);
+      expectedErrors.push(
+        /Blocked autofocusing/,
+        /Download \S+ failed/,
+        /blocked by CORS policy/,
+        /Unsafe attempt to load/,
+      );
       const store = elsewhere.replace('127.0.0.1', 'localhost');
       const closedHost = elsewhere.replace('127.0.0.1', 'closed.localhost');
       await app.start();

@@ -41,9 +41,12 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
   const recognised = await fetch(address, { ...bare, headers }).catch(() => undefined);
   // What redirects everything also redirects the browser's question whether it takes the header.
   const answer = recognised ?? (await fetch(address, bare).catch(() => undefined));
-  // Strangers may be led to where no script can read, such as another host's login page. The token must not get there.
-  if (!answer) return fetch(url, { ...request, mode: 'same-origin' });
   const from = new URL(url);
+  if (!answer) {
+    // Strangers are led to where no script can read, such as another host's login page. The token must not get there.
+    if (from.origin !== location.origin) throw new TypeError('Redirected elsewhere');
+    return fetch(url, { ...request, mode: 'same-origin' });
+  }
   const to = new URL(answer.url);
   if (isSecured(from, to)) {
     await answer.body?.cancel();
