@@ -1,5 +1,5 @@
 // Folders and files that are sent from other addresses than the one that was asked.
-import { type Call, type Reply, redirect, refuse } from '../http';
+import { type Call, json, type Reply, redirect, refuse } from '../http';
 import type { Route, Site } from '../site';
 
 const PATH = '/moved/';
@@ -13,6 +13,7 @@ export function movable(answer: Route['answer']): Route['answer'] {
     if (strangers === 'alike') return { status, headers: { Location: origin + call.url } };
     if (!call.fields.has('access_token')) {
       if (strangers === 'signIn') return redirect(`${site.base}/sign-in`);
+      if (strangers === 'told') return json({ error: 'invalid_token' });
       refuse(401, 'invalid_token', 'The access token is missing.');
     }
     const reply = await answer(call, site);

@@ -53,7 +53,9 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
     return fetchWithToken(to.origin + from.pathname + from.search, request, token);
   }
   const isPage = answer.headers.get('Content-Type')?.includes('text/html');
-  if (to.origin !== from.origin || (recognised && answer.status < 400 && !isPage)) return answer;
+  // Whoever knows the token by its header redirects again. Others may tell of their error with status 200.
+  const isKnown = recognised?.redirected && answer.status < 400 && !isPage;
+  if (to.origin !== from.origin || isKnown) return answer;
   await answer.body?.cancel();
   // Many servers read a token only where the request had it, and some lead all others to a login page.
   if (isPage) return fetch(url, request);
