@@ -25,6 +25,8 @@ export interface SyncPlan {
 }
 
 /** Several syncs may follow at once, as when the app starts. One odd moment of the server must not pass for two. */
+const ODD_MOMENT_MS = 5000;
+/** Before a document is removed, the moment may be a longer one. */
 const BETWEEN_MISSES_MS = 60_000;
 
 const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;
@@ -66,8 +68,10 @@ export function planSync(
       const copy = copies.get(keyOf(document));
       const known = contents.get(document.uid);
       const isReadable = copy && !copy.expired && !copy.recalled;
-      const isCurrent = isReadable && !copy.isOlderThan(document) && !isTakenBack(copy, document, known);
-      if (isCurrent) contents.set(document.uid, { ...document, copyVersion: copy.content.versionUid });
+      const backSince = isReadable ? findReturn(copy, document, known) : undefined;
+      const isTakenBack = backSince !== undefined && startedAt - backSince >= ODD_MOMENT_MS;
+      const isCurrent = isReadable && !copy.isOlderThan(document) && !isTakenBack;
+      if (isCurrent) contents.set(document.uid, { ...document, backSince });
       // The user has deleted what is known but not there, and won't want it back until there is another version.
       else if (copy || !known || isNewer(document, known)) plan.due.push({ folder, document, copy });
     }
@@ -77,11 +81,14 @@ export function planSync(
 }
 
 /**
- * Whether the server has gone back to an earlier version than the copy's. It takes two syncs to tell, since one may have
- * met a part of the server that is behind.
+ * When a sync first found the server back at an earlier version than the copy's. It takes two syncs to tell, since one may
+ * have met a part of the server that is behind.
  */
-function isTakenBack({ content }: LibraryItem, document: Content, known?: FollowedDocument): boolean {
-  return isOther(document, content) && !isOther(document, known) && known?.copyVersion === content.versionUid;
+function findReturn({ content }: LibraryItem, document: Content, known?: FollowedDocument): number | undefined {
+  if (!isOther(document, content)) return undefined;
+  const now = Date.now();
+  const since = isOther(document, known) ? undefined : known?.backSince;
+  return Math.min(since ?? now, now);
 }
 
 /** Tells what a folder remembers and still has, or may have, from what two syncs have missed. */

@@ -10,8 +10,8 @@ export type SyncItemData = Partial<Omit<SyncItem, 'contents' | 'updateContent'>>
 export interface FollowedDocument extends Content {
   /** When a sync first found it missing from the folder, in milliseconds. The next one may remove it. */
   missingSince?: number;
-  /** The uid of the version that the device had then. */
-  copyVersion?: string;
+  /** When a sync first found the server back at this version, in milliseconds, while the device had a later one. */
+  backSince?: number;
   /** The key of its copy, while a sync is removing that. Should the app be closed meanwhile, the next one goes on. */
   leavingCopy?: number;
 }

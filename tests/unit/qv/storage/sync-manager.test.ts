@@ -223,7 +223,7 @@ test('leaves out what the user has deleted until there is another version, also 
   expect(await sync()).toEqual(['alex a']);
 });
 
-test('follows a server back to an earlier version only when two syncs in a row have found that', async () => {
+test('follows a server back to an earlier version once two syncs have found that, but not in one moment', async () => {
   const { server } = await setUp();
   const publishedAt = Date.now() - 120_000;
   const versions = ['First', 'Second'].map((title, index) => ({
@@ -238,13 +238,18 @@ test('follows a server back to an earlier version only when two syncs in a row h
   await publish(server, 'a', second);
   // No sync has seen the second version yet.
   await importManager.refresh(item).promise;
+  // From here on, time stands still.
+  letMinutePass();
   const titles: string[] = [];
-  for (const listed of [first, second, first, first]) {
+  for (const listed of [first, first, second, first, first]) {
     await publish(server, 'a', listed);
     await sync();
     titles.push(await titleInFile(item));
   }
-  expect(titles).toEqual(['Second', 'Second', 'Second', 'First']);
+  expect(titles).toEqual(Array(5).fill('Second'));
+  letMinutePass();
+  await sync();
+  expect(await titleInFile(item)).toBe('First');
 });
 
 test('keeps one copy of a document that is revised while its user’s documents are hidden', async () => {
