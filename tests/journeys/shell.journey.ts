@@ -501,7 +501,7 @@ test('the app runs in one tab: the newest takes over, gets the links, and can be
   await expect(wayBack(newer.page)).toBeVisible();
   await landing.goBack();
   await expect(landing.document).toHaveCount(0);
-  await landing.raise('backbutton');
+  await landing.page.goBack();
   await expect(landing.page).toHaveURL(/icon\.svg$/);
 
   await wayBack(page).click();
