@@ -24,8 +24,6 @@ let retry = 0;
 /** Whether somebody touched the page since the last press of Back. Browsers pass over what a page pushes otherwise. */
 let isTouched = false;
 let leaving = false;
-/** How many entries lie below the one that the page is on, while it is leaving. */
-let below = 0;
 const loadedFrames = new WeakSet<HTMLIFrameElement>();
 
 /**
@@ -105,12 +103,9 @@ export function captureBackButton(): void {
  * where the next press of Back is the browser's.
  */
 export function exitApp(): void {
-  if (!leaving) below = history.length - 1;
   leaving = true;
   presses = 0;
   // Pages of closed frames may lie between the app's entries. The way is then longer, and this runs again on arrival.
   // A full history may have dropped the first of them, and browsers ignore a step too many.
-  const steps = Math.max(Math.min(history.state?.index || 1, below), 1);
-  below -= steps;
-  history.go(-steps);
+  history.go(-Math.min(history.state?.index, history.length - 1) || -1);
 }
