@@ -11,8 +11,6 @@ interface PageEntry {
 /** So many presses of Back may come before the page has returned from the first, which takes a busy one a while. */
 const HURRIED_PRESSES = 3;
 const RETRY_MS = 500;
-/** The fewest entries that a browser keeps. From then on, another one may no longer make the history grow. */
-const FULL_HISTORY = 50;
 
 /** The newest of the page's entries, to which it returns after each press of Back. */
 let newest = 0;
@@ -28,13 +26,12 @@ const loadedFrames = new WeakSet<HTMLIFrameElement>();
 
 /**
  * Puts the page's entries on top of the tab's history, if they aren't. Those of a frame that went from page to page would
- * each swallow a press of Back. A full history doesn't show them, so there it is enough that a frame may have changed.
+ * each swallow a press of Back. A full history grows no longer, so there any frame may have done that.
  */
 export function takePlaces(hasFrameChanged = true): void {
   const entry: PageEntry | null = history.state;
   if (!entry || !isTouched) return;
-  const mayBeCovered = hasFrameChanged && history.length >= FULL_HISTORY;
-  const isOnTop = entry.place >= history.length && !mayBeCovered;
+  const isOnTop = hasFrameChanged ? entry.place === history.length : entry.place >= history.length;
   if (entry.index > 0 && current === newest && isOnTop) return;
   newest = current = entry.index + HURRIED_PRESSES;
   for (let index = entry.index + 1; index <= newest; index++) {

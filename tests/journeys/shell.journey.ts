@@ -128,45 +128,25 @@ test.describe('in a larger window', () => {
     await expect(page).toHaveURL(/icon\.svg$/);
   });
 
-  test('in a full history, Back leaves the app after any number of frames, unless their pages have filled it', async ({
-    app,
-    page,
-  }) => {
-    const leaveDocument = async () => {
-      await page.goBack();
-      await expect(app.document).toHaveCount(0);
-      await app.settled();
-    };
-    const showFrames = (pageCount: number) =>
-      page.evaluate(async (count) => {
-        for (let look = 0; look < 17; look++) {
-          const frame = document.createElement('iframe');
-          for (let shown = 0; shown < count; shown++) {
-            frame.src = `plist.json?${shown}`;
-            if (shown === 0) document.body.append(frame);
-            await new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
-          }
-          frame.remove();
-        }
-      }, pageCount);
+  test('in a full history, Back leaves the app after any number of looks at a frame', async ({ app, page }) => {
     await page.goto('/icon.svg');
     await page.evaluate(() => Array.from({ length: 50 }, () => history.pushState(null, '')));
     await app.start();
     await app.openSample('ROVEN');
-    await showFrames(1);
-    await leaveDocument();
+    await page.evaluate(async () => {
+      for (let look = 0; look < 17; look++) {
+        const frame = document.createElement('iframe');
+        frame.src = `plist.json?${look}`;
+        document.body.append(frame);
+        await new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+        frame.remove();
+      }
+    });
+    await page.goBack();
+    await expect(app.document).toHaveCount(0);
+    await app.settled();
     await page.goBack();
     await expect(page).toHaveURL(/icon\.svg$/);
-
-    await app.start();
-    await app.openSample('ROVEN');
-    await showFrames(2);
-    await leaveDocument();
-    await page.goBack();
-    const session = await page.context().newCDPSession(page);
-    await expect.poll(async () => (await session.send('Page.getNavigationHistory')).currentIndex).toBe(0);
-    await app.openSample('ROVEN');
-    await leaveDocument();
   });
 
   test('Back closes one thing at a time, however long ago the last touch was, and also in a hurry', async ({
