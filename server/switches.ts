@@ -14,10 +14,15 @@ export interface Switches {
   downloads: 'normal' | 'slow' | 'held' | 'cut';
   /**
    * Leads from folders and files to addresses of their own, on another host if there is an `origin`. Only a token in the form
-   * or the query counts; strangers are refused, told so with status 200, led to the sign-in page, or treated alike, as by a
-   * server that has moved.
+   * or the query counts; strangers are refused, told so with status 200, led to the sign-in page, be it on the host `login`,
+   * or treated alike, as by a server that has moved.
    */
-  redirects: { status: number; strangers: 'refused' | 'told' | 'signIn' | 'alike'; origin?: string } | null;
+  redirects: {
+    status: number;
+    strangers: 'refused' | 'told' | 'signIn' | 'alike';
+    origin?: string;
+    login?: string;
+  } | null;
   /** The theme archive of accounts that have one. */
   theme: 'valid' | 'corrupt' | 'none';
   /** Whether a browser's session cookie can be exchanged for tokens. */

@@ -9,10 +9,10 @@ export function movable(answer: Route['answer']): Route['answer'] {
   return async (call, site) => {
     const { redirects } = site.switches;
     if (!redirects || redirects.origin === call.origin) return answer(call, site);
-    const { status, strangers, origin = call.origin } = redirects;
+    const { status, strangers, origin = call.origin, login = '' } = redirects;
     if (strangers === 'alike') return { status, headers: { Location: origin + call.url } };
     if (!call.fields.has('access_token')) {
-      if (strangers === 'signIn') return redirect(`${site.base}/sign-in`);
+      if (strangers === 'signIn') return redirect(`${login}${site.base}/sign-in`);
       if (strangers === 'told') return json({ error: 'invalid_token' });
       refuse(401, 'invalid_token', 'The access token is missing.');
     }

@@ -78,6 +78,13 @@ const KINDS: Record<string, Row> = {
     visit.server.set({ redirects: { status: 301, strangers: 'signIn', origin: visit.store } });
     await download(visit);
   },
+  'leads to a file store on another host, and strangers to a login page on a third': async (visit) => {
+    const { server, store, closedHost } = visit;
+    const row = await find(visit);
+    server.set({ redirects: { status: 302, strangers: 'signIn', origin: store, login: closedHost } });
+    await row.click();
+    await expect(row.locator('.state-available')).toBeVisible();
+  },
   'sends everybody to another host, which gets no token': async (visit) => {
     const { app, server, closedHost } = visit;
     const row = await find(visit);

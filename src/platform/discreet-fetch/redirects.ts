@@ -43,7 +43,10 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
   const answer = recognised ?? (await fetch(address, bare).catch(() => undefined));
   const from = new URL(url);
   if (!answer) {
-    // Strangers are led to where no script can read, such as another host's login page. The token must not get there.
+    // Strangers are led to where no script can read, such as another host's login page. The token must not get there. Because
+    // of this header, browsers ask other hosts whether they take the request before they send a form along.
+    const headers = { 'X-Orlani-Capabilities': '', ...request.headers };
+    if (address === url) return fetch(url, { ...request, headers });
     if (from.origin !== location.origin) throw new TypeError('Redirected elsewhere');
     return fetch(url, { ...request, mode: 'same-origin' });
   }
