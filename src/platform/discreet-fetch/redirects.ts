@@ -41,15 +41,8 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
   const recognised = await fetch(address, { ...bare, headers }).catch(() => undefined);
   // What redirects everything also redirects the browser's question whether it takes the header.
   const answer = recognised ?? (await fetch(address, bare).catch(() => undefined));
+  if (!answer) return fetchPastLogin(url, request);
   const from = new URL(url);
-  if (!answer) {
-    // Strangers are led to where no script can read, such as another host's login page. The token must not get there. Because
-    // of this header, browsers ask other hosts whether they take the request before they send a form along.
-    const headers = { 'X-Orlani-Capabilities': '', ...request.headers };
-    if (address === url) return fetch(url, { ...request, headers });
-    if (from.origin !== location.origin) throw new TypeError('Redirected elsewhere');
-    return fetch(url, { ...request, mode: 'same-origin' });
-  }
   const to = new URL(answer.url);
   if (isSecured(from, to)) {
     await answer.body?.cancel();
@@ -64,6 +57,19 @@ async function fetchWithToken(url: string, request: SecretRequest, token: string
   if (isPage) return fetch(url, request);
   to.search = [to.search.slice(1), ...(url.match(TOKENS) ?? [])].filter(Boolean).join('&');
   return fetch(to, request);
+}
+
+/**
+ * For a server that leads strangers to where no script can read, such as another host's login page. No token must get there,
+ * should the server lead everybody there.
+ */
+async function fetchPastLogin(url: string, request: SecretRequest): Promise<Response> {
+  if (!accessTokenIn(url)) {
+    // Because of this header, browsers ask another host whether it takes the request before they send the form along.
+    return fetch(url, { ...request, headers: { 'X-Orlani-Capabilities': '', ...request.headers } });
+  }
+  if (new URL(url).origin !== location.origin) throw new TypeError('Redirected elsewhere');
+  return fetch(url, { ...request, mode: 'same-origin' });
 }
 
 /** Goes along with a redirect that stays with the server. */
