@@ -60,6 +60,9 @@ const SERVER_TYPES = {
   DATA_BARS: TQChartType.BAR_DATA_VALUE,
 } satisfies Record<ChartTypeName | 'DATA_BARS', TQChartType>;
 
+/** The same with an entry for each type that documents and servers name. */
+export type ByServerType<T> = ByChartType<T> & Readonly<Record<(typeof SERVER_TYPES)[keyof typeof SERVER_TYPES], T>>;
+
 /** The chart type for each name that documents and servers use. It has no prototype, as the names come from outside. */
 export const ChartTypeServerClientMap: Readonly<Record<string, TQChartType | undefined>> = Object.assign(
   Object.create(null),

@@ -1,4 +1,4 @@
-import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { type ByServerType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { MemoryFlags as Flags } from 'qv/chartkit/include/charts/memory-flags';
 
 const SERIES_EXTREMES = Flags.BIT_DATA_MINIMUM_VALUE_PER_SERIES | Flags.BIT_DATA_MAXIMUM_VALUE_PER_SERIES;
@@ -34,7 +34,7 @@ const MASKS = {
   BIT_MASK_PIE: Flags.BIT_ANGLE_POSITIONS | Flags.BIT_DATA_SUM_PER_SERIES_ABSOLUTE,
 };
 
-const MASK_BY_TYPE: ByChartType<number> = {
+const MASK_BY_TYPE: ByServerType<number> = {
   [TQChartType.LINE]: MASKS.BIT_MASK_LINE,
   [TQChartType.LINE_STACKED]: MASKS.BIT_MASK_LINE_STACKED,
   [TQChartType.LINE_ONE_HUNDRED_PERCENT_STACKED]: MASKS.BIT_MASK_LINE_ONE_HUNDRED_PERCENT_STACKED,

@@ -1,6 +1,6 @@
 import { setProperties } from 'platform/set-properties';
 import type { ChartValues } from 'qv/chartkit/data/chart-values';
-import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { type ByServerType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { TQDataType } from 'qv/chartkit/data/tq-data-type';
 import { MemoryBitMasks } from 'qv/chartkit/include/charts/memory-bit-masks';
 import { MemoryFlags } from 'qv/chartkit/include/charts/memory-flags';
@@ -24,7 +24,7 @@ import { isSecondarySeries, type PlotOptions } from 'qv/chartkit/src/charts/plot
 import { gatherStatistics, type PlotShape, type PlotStatistics } from 'qv/chartkit/src/charts/plot-statistics';
 
 /** A type without a generator gets statistics and empty axes only. */
-const GENERATORS: ByChartType<PlotGenerator> = {
+const GENERATORS: ByServerType<PlotGenerator> = {
   [TQChartType.LINE]: generateLinearPlotData,
   [TQChartType.LINE_STEP]: generateLinearPlotData,
   [TQChartType.AREA]: generateLinearPlotData,

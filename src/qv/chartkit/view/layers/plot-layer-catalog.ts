@@ -1,4 +1,4 @@
-import { type ByChartType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
+import { type ByServerType, TQChartType } from 'qv/chartkit/data/tq-chart-type';
 import { ChartRenderingType } from 'qv/chartkit/model/chart-rendering-type';
 import { AreaDancingPlotLayer } from 'qv/chartkit/view/layers/area-dancing-plot-layer';
 import { AreaGraphicsPlotLayer } from 'qv/chartkit/view/layers/area-graphics-plot-layer';
@@ -39,7 +39,7 @@ const COLUMNS: Family = {
 const ELLIPSES: Family = { still: EllipseBasedGraphicsPlotLayer, dancing: EllipseBasedDancingPlotLayer, laser: true };
 const SINGLE_BARS: Family = { still: SingleBarGraphicsPlotLayer, laser: false };
 
-const FAMILIES: ByChartType<Family> = {
+const FAMILIES: ByServerType<Family> = {
   [TQChartType.LINE]: LINES,
   [TQChartType.LINE_STEP]: LINES,
   [TQChartType.AREA]: AREAS,
