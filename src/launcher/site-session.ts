@@ -11,7 +11,7 @@ const PATIENCE_MS = location.search ? 30_000 : 5000;
 const RETRY_MS = 15_000;
 /** What a proxy says in the site's place. */
 const REFUSALS_ON_THE_WAY = [407, 408, 429];
-/** Stored once the site has named a user. */
+/** Stored once the site has named a user, or the account of one. */
 const HAS_SESSIONS_KEY = 'OrlaniSiteHasSessions';
 
 let retry: number | undefined;
@@ -19,8 +19,8 @@ let stopWaiting: () => void;
 
 /**
  * The session's script; undefined if the site is in trouble, or out of reach. Some sites lead whoever is not signed in
- * elsewhere, or refuse them with a 401: that names nobody. One for plain files has no sessions, and answers with another
- * 4xx or with some page: null.
+ * elsewhere, or refuse them: that names nobody. One for plain files has no sessions, and refuses everybody, or answers with
+ * some page: null. It is none of those once it has named a user.
  */
 async function fetchAnswer(): Promise<string | null | undefined> {
   // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
@@ -31,11 +31,9 @@ async function fetchAnswer(): Promise<string | null | undefined> {
   const text = await answer.text();
   const { ok, redirected, status } = answer;
   if (status >= 500 || REFUSALS_ON_THE_WAY.includes(status)) return undefined;
-  // File stores say this of what they do not have. Where there are sessions, it is a firewall's word.
-  if (status === 403 && deviceStorage.getItem(HAS_SESSIONS_KEY)) return undefined;
   if (ok && !answer.headers.get('Content-Type')?.includes('text/html')) return text;
   const asksToSignIn = ok ? redirected : status === 401 || answer.type === 'opaqueredirect';
-  return asksToSignIn ? '' : null;
+  return asksToSignIn || deviceStorage.getItem(HAS_SESSIONS_KEY) ? '' : null;
 }
 
 function takeAnswer(text: string | null): void {
@@ -46,7 +44,7 @@ function takeAnswer(text: string | null): void {
   script.textContent = text;
   document.head.append(script);
   script.remove();
-  if (window.globalUserUID) deviceStorage.setItem(HAS_SESSIONS_KEY, 'true');
+  if (window.globalUserUID || window.globalAccountUID) deviceStorage.setItem(HAS_SESSIONS_KEY, 'true');
   if (former && window.globalUserUID !== former) location.replace(location.pathname);
   // For a client that has started without an answer. Where there are no sessions, nobody can have left since.
   else if (text !== null) document.dispatchEvent(new Event('sessionKnown'));

@@ -215,16 +215,18 @@ test.describe('a site', () => {
     context,
     server,
   }) => {
-    const { uid, title } = server.site.catalog.require('regional-sales');
-    await visitSignedIn(page, server);
-    await visit(page, addressOf(server, uid));
-    await app.documentShown(title);
-    // A firewall's word is not the site's.
-    let reply: object = { status: 403 };
+    const { title } = server.site.catalog.require('regional-sales');
+    let reply: object = { status: 404 };
     await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
     await visit(page);
+    await connect(app, server);
+    await app.manager.locator('.organization-cell').click();
+    await app.press('Sales', title);
     await app.openDocument(title);
-    for (reply of [{ status: 404 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
+    reply = { status: 503 };
+    await visit(page);
+    await app.openDocument(title);
+    for (reply of [{ status: 404 }, { status: 403 }, { contentType: 'text/html', body: '<!doctype html>' }]) {
       const answered = page.waitForResponse('**/chrome/session.js?*');
       await app.raise('resume');
       await answered;
@@ -233,6 +235,17 @@ test.describe('a site', () => {
     await expect(app.document).toBeVisible();
     // A site that was being installed has sessions after all.
     reply = { contentType: 'text/javascript', body: '' };
+    await app.raise('resume');
+    await expect(app.document).toHaveCount(0);
+
+    await context.unrouteAll();
+    await visitSignedIn(page, server);
+    await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
+    reply = { status: 503 };
+    await visit(page);
+    await app.openDocument(title);
+    // Now that it has named a user, this may be its word to visitors.
+    reply = { status: 403 };
     await app.raise('resume');
     await expect(app.document).toHaveCount(0);
   });
@@ -378,6 +391,8 @@ test.describe('with a server', () => {
     await expect(app.document).toBeVisible();
 
     await context.clearCookies();
+    // As many sites and proxies refuse whoever is not signed in.
+    await context.route('**/chrome/session.js?*', (route) => route.fulfill({ status: 403 }));
     await comeBack();
     await expect(app.document).toHaveCount(0);
     await uncovered(page);
