@@ -9,7 +9,7 @@ import { expect, test as journey, signIn } from 'support/journey';
 import type { AnalyticsServer } from '../../server/analytics-server';
 
 const BYTES = packFixture(shop());
-const MINUTE_MS = 60_000;
+const LONG_PAUSE_MS = 15 * 60_000;
 
 /** Somebody with an account on the server, who is looking at its portals. */
 interface Visit {
@@ -46,12 +46,12 @@ async function follow({ app, server }: Visit, portal: string, title: string): Pr
   await app.manager.locator('.folder-cell:visible', { hasText: title }).getByRole('switch').click();
 }
 
-/** Comes back to the app, which syncs then, a minute later each time, until the Gallery has these documents of the folder. */
+/** Comes back to the app, which syncs then, a while later each time, until the Gallery has these documents of the folder. */
 async function expectSynced({ app }: Visit, folder: string, titles: string[]): Promise<void> {
   await app.showTab('Gallery');
   await app.manager.getByRole('searchbox').fill(folder);
   await expect(async () => {
-    await app.page.clock.setSystemTime((await app.page.evaluate(() => Date.now())) + MINUTE_MS);
+    await app.page.clock.setSystemTime((await app.page.evaluate(() => Date.now())) + LONG_PAUSE_MS);
     await app.raise('resume');
     await expect(app.manager.locator('.library-listing-cell:visible h3')).toHaveText(titles, { timeout: 3000 });
   }).toPass();

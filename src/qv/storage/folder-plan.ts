@@ -25,9 +25,9 @@ export interface SyncPlan {
 }
 
 /** Several syncs may follow at once, as when the app starts. One odd moment of the server must not pass for two. */
-const ODD_MOMENT_MS = 5000;
-/** Before a document is removed, the moment may be a longer one. */
 const BETWEEN_MISSES_MS = 60_000;
+/** A part of the server may be behind for minutes, and the bookmarks of a later version would go with it. */
+const BETWEEN_RETURNS_MS = 10 * 60_000;
 
 const copyKey = (portalID: string | undefined, uid: string) => `${portalID}/${uid}`;
 
@@ -69,7 +69,7 @@ export function planSync(
       const known = contents.get(document.uid);
       const isReadable = copy && !copy.expired && !copy.recalled;
       const backSince = isReadable ? findReturn(copy, document, known) : undefined;
-      const isTakenBack = backSince !== undefined && startedAt - backSince >= ODD_MOMENT_MS;
+      const isTakenBack = backSince !== undefined && startedAt - backSince >= BETWEEN_RETURNS_MS;
       const isCurrent = isReadable && !copy.isOlderThan(document) && !isTakenBack;
       if (isCurrent) contents.set(document.uid, { ...document, backSince });
       // The user has deleted what is known but not there, and won't want it back until there is another version.

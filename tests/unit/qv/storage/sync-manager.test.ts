@@ -41,15 +41,15 @@ async function sync(): Promise<string[]> {
   return (await library.findItems()).map(({ userID, id }) => `${userID} ${id}`).sort();
 }
 
-function letMinutePass(): void {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_001 });
+function letMinutesPass(count = 1): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + count * 60_000 + 1 });
   onTestFinished(() => void vi.useRealTimers());
 }
 
 /** What one sync finds missing is removed by the next, if that comes a minute later. */
 async function syncTwice(): Promise<string[]> {
   await sync();
-  letMinutePass();
+  letMinutesPass();
   return sync();
 }
 
@@ -101,7 +101,7 @@ test.each([
     });
   await syncOddly();
   await sync();
-  letMinutePass();
+  letMinutesPass();
   await syncOddly();
 });
 
@@ -223,7 +223,7 @@ test('leaves out what the user has deleted until there is another version, also 
   expect(await sync()).toEqual(['alex a']);
 });
 
-test('follows a server back to an earlier version once two syncs have found that, but not in one moment', async () => {
+test('follows a server back to an earlier version once two syncs have found that, but not within minutes', async () => {
   const { server } = await setUp();
   const publishedAt = Date.now() - 120_000;
   const versions = ['First', 'Second'].map((title, index) => ({
@@ -238,16 +238,15 @@ test('follows a server back to an earlier version once two syncs have found that
   await publish(server, 'a', second);
   // No sync has seen the second version yet.
   await importManager.refresh(item).promise;
-  // From here on, time stands still.
-  letMinutePass();
   const titles: string[] = [];
   for (const listed of [first, first, second, first, first]) {
     await publish(server, 'a', listed);
+    letMinutesPass();
     await sync();
     titles.push(await titleInFile(item));
   }
   expect(titles).toEqual(Array(5).fill('Second'));
-  letMinutePass();
+  letMinutesPass(10);
   await sync();
   expect(await titleInFile(item)).toBe('First');
 });
