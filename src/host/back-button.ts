@@ -55,8 +55,8 @@ function hearTouches(target: EventTarget): void {
 function onLoad({ target }: Event): void {
   if (!(target instanceof HTMLIFrameElement)) return;
   if (target.contentDocument) hearTouches(target.contentDocument);
-  // A frame's first page leaves no entry.
-  if (loadedFrames.has(target)) takePlaces();
+  // A frame's first page leaves no entry, unless its user went on before it had loaded.
+  takePlaces(loadedFrames.has(target));
   loadedFrames.add(target);
 }
 
