@@ -49,9 +49,9 @@ function isPage(response: DiscreetResponse): boolean {
   return response.headers.get('Content-Type')?.includes('text/html') ?? false;
 }
 
-/** `fetch` hides redirects, so one that ends at a page is reported as a single 302 to that page. */
+/** `fetch` hides redirects, so one that ends at a page, other than a failing server's, is reported as a single 302 to it. */
 function describe(response: DiscreetResponse, body: string): Answer {
-  if (response.redirected && isPage(response)) {
+  if (response.redirected && isPage(response) && response.status < 500) {
     return {
       http_status: 302,
       body: '',

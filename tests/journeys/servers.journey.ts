@@ -85,6 +85,14 @@ const KINDS: Record<string, Row> = {
     await row.click();
     await expect(row.locator('.state-available')).toBeVisible();
   },
+  'leads to an error page': async (visit) => {
+    const { app, server, store } = visit;
+    const row = await find(visit);
+    server.set({ redirects: { status: 302, strangers: 'alike', origin: `${store}/down` } });
+    await row.click();
+    await expect(app.alert).toContainText('Download Failed');
+    await app.answerAlert('OK');
+  },
   'sends everybody to another host, which gets no token': async (visit) => {
     const { app, server, closedHost } = visit;
     const row = await find(visit);
@@ -132,7 +140,7 @@ const test = journey.extend<{ elsewhere: string }>({
         response.setHeader('Access-Control-Allow-Headers', headers);
       }
       if (request.method === 'OPTIONS') response.writeHead(204).end();
-      else server.middleware(request, response, () => response.writeHead(404).end());
+      else server.middleware(request, response, () => response.writeHead(503, { 'Content-Type': 'text/html' }).end());
     });
     await once(host.listen(0, '127.0.0.1'), 'listening');
     await use(`http://127.0.0.1:${(host.address() as AddressInfo).port}`);
