@@ -19,8 +19,8 @@ let stopWaiting: () => void;
 
 /**
  * The session's script; undefined if the site is in trouble, or out of reach. Some sites lead whoever is not signed in
- * elsewhere, or refuse them: that names nobody. One for plain files has no sessions, and refuses everybody, or answers with
- * some page: null. It is none of those once it has named a user.
+ * elsewhere, or refuse them with a 401: that names nobody. Another 4xx or some page may come from a site for plain files,
+ * which has no sessions: null. Once the site has named a user, these name nobody too.
  */
 async function fetchAnswer(): Promise<string | null | undefined> {
   // When Back leads to the page, Safari would repeat its last answer, which no server lets it store.
