@@ -240,6 +240,7 @@ test.describe('a site', () => {
 
     await context.unrouteAll();
     await visitSignedIn(page, server);
+    await app.openDocument(title);
     await context.route('**/chrome/session.js?*', (route) => route.fulfill(reply));
     reply = { status: 503 };
     await visit(page);
