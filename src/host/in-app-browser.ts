@@ -6,6 +6,8 @@ import type { BrowserPage, BrowserPageEvent, BrowserPageEventType, InAppBrowser 
 
 /** The type of the message `{ type, url }` by which a page goes to an address in one of the app's own schemes. */
 const NAVIGATE = 'orlani:navigate';
+/** Sooner than anybody presses Back on a new page. */
+const WATCH_MS = 100;
 const WEB = /^https?:$/;
 const APP_ADDRESS = /^(?!https?:)[a-z][\w+.-]*:\/\//i;
 
@@ -20,6 +22,8 @@ class FramedPage implements BrowserPage {
   private readonly sheet: BrowserSheet;
   private readonly listeners = new Map<BrowserPageEventType, Set<Listener>>();
   private readonly lifetime = new AbortController();
+  /** A frame tells of its next page only once that has loaded, which a picture may delay. The history tells at once. */
+  private readonly watch = setInterval(() => takePlaces(false), WATCH_MS);
 
   constructor(
     private readonly url: URL,
@@ -46,6 +50,7 @@ class FramedPage implements BrowserPage {
     if (this.lifetime.signal.aborted) return;
     const address = this.address;
     this.lifetime.abort();
+    clearInterval(this.watch);
     this.sheet.remove();
     takePlaces();
     this.raise('exit', address);

@@ -178,13 +178,13 @@ test.describe('in a larger window', () => {
     await pressBack();
     await expect(app.manager.getByText('No Accounts')).toBeVisible();
 
-    // Whoever signs in may be quicker than the page's last picture.
+    // Whoever signs in may be quicker than a page's last picture.
     await page.route('**/late.png', () => undefined);
     const addPicture = async (route: Route) => {
       const response = await route.fetch();
       await route.fulfill({ response, body: `${await response.text()}<img src="/late.png">` });
     };
-    await page.route('**/oauth/authorize?*', addPicture, { times: 1 });
+    await page.route('**/oauth/authorize?*', addPicture);
     await app.submitServerAddress();
     await signIn(page, server, 'nobody');
     await expect(page.frameLocator('.host-browser iframe').getByRole('alert')).toBeVisible();
