@@ -22,7 +22,7 @@ class FramedPage implements BrowserPage {
   private readonly sheet: BrowserSheet;
   private readonly listeners = new Map<BrowserPageEventType, Set<Listener>>();
   private readonly lifetime = new AbortController();
-  /** A frame tells of its next page only once that has loaded, which a picture may delay. The history tells at once. */
+  /** Until a first page has loaded, the frame tells nothing of one to which its user has gone on. The history does. */
   private readonly watch = setInterval(() => takePlaces(false), WATCH_MS);
 
   constructor(
@@ -84,6 +84,7 @@ class FramedPage implements BrowserPage {
   }
 
   private onLoad(): void {
+    clearInterval(this.watch);
     const page = this.frame.contentDocument;
     page?.addEventListener('click', (event) => this.onClick(event));
     this.raise('loadstop', this.address);
